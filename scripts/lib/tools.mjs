@@ -1,0 +1,115 @@
+// What the commands share. Only Node's own modules here: the first command runs before anything is installed.
+import { spawn, spawnSync } from 'node:child_process';
+import { createHash } from 'node:crypto';
+import { existsSync, mkdirSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
+import { dirname, join } from 'node:path';
+import { fileURLToPath } from 'node:url';
+
+export const root = join(dirname(fileURLToPath(import.meta.url)), '..', '..');
+export const bin = (name) => join(root, 'node_modules', '.bin', name);
+
+export function fail(text) {
+  console.error(`\n${text}\n`);
+  process.exit(1);
+}
+
+export function needNode() {
+  const [major, minor] = process.versions.node.split('.').map(Number);
+  if (major < 20 || (major === 20 && minor < 19)) {
+    fail(`Ruzuvavi needs Node 20.19 or newer; this is ${process.version}. Get it from your system's packages or nodejs.org.`);
+  }
+}
+
+/** Runs a program and gives its exit code; its output goes to the screen. */
+export function run(command, args, options = {}) {
+  return new Promise((resolve) => {
+    const child = spawn(command, args, { cwd: root, stdio: 'inherit', ...options });
+    child.on('error', (error) => {
+      console.error(`${command}: ${error.message}`);
+      resolve(127);
+    });
+    child.on('exit', (code, signal) => resolve(code ?? (signal ? 1 : 0)));
+  });
+}
+
+/** Runs a program quietly; gives what it said. */
+export function ask(command, args, options = {}) {
+  const done = spawnSync(command, args, { cwd: root, encoding: 'utf8', ...options });
+  return { code: done.status ?? 127, text: `${done.stdout ?? ''}${done.stderr ?? ''}`.trim() };
+}
+
+export const find = (...names) => names.find((name) => ask('sh', ['-c', `command -v ${name}`]).code === 0);
+
+/** Installs the packages when the lock file changed since the last time. */
+export async function install() {
+  needNode();
+  const mark = join(root, 'node_modules', '.installed');
+  const wanted = hashOf([join(root, 'package-lock.json')]);
+  if (existsSync(mark) && readFileSync(mark, 'utf8') === wanted) return;
+  console.log('Installing packages (about a minute the first time) …');
+  const done = ask('npm', ['ci', '--no-audit', '--no-fund', '--loglevel=error']);
+  if (done.code !== 0) {
+    const hint = /ENOSPC/.test(done.text) ? 'The disk is full: the packages take 1.2 GB.' : done.text.slice(-2000);
+    fail(`The packages could not be installed.\n${hint}`);
+  }
+  writeFileSync(mark, wanted);
+}
+
+export function* filesBelow(path) {
+  if (!existsSync(path)) return;
+  if (!statSync(path).isDirectory()) {
+    yield path;
+    return;
+  }
+  for (const name of readdirSync(path).sort()) yield* filesBelow(join(path, name));
+}
+
+export function hashOf(paths) {
+  const hash = createHash('sha256');
+  for (const path of paths) {
+    for (const file of filesBelow(path)) hash.update(file.slice(root.length)).update('\0').update(readFileSync(file));
+  }
+  return hash.digest('hex');
+}
+
+/** Bundles TypeScript for Node; packages stay outside. Gives the paths of the bundles in the order of the entries. */
+export async function bundle(entries, folder) {
+  const { build } = await import('esbuild');
+  const outdir = join(root, '.build', folder);
+  mkdirSync(outdir, { recursive: true });
+  await build({
+    absWorkingDir: root,
+    entryPoints: entries,
+    outdir,
+    outbase: root,
+    bundle: true,
+    platform: 'node',
+    format: 'esm',
+    target: 'node20',
+    packages: 'external',
+    sourcemap: 'inline',
+    sourcesContent: false,
+    outExtension: { '.js': '.mjs' },
+    alias: { '@': join(root, 'src') },
+    logLevel: 'warning',
+  });
+  return entries.map((entry) => join(outdir, entry.replace(/\.tsx?$/, '.mjs')));
+}
+
+const appSources = ['src', 'modules', 'assets', 'public', 'app.json', 'babel.config.js', 'metro.config.js', 'package-lock.json'];
+
+/** Builds the browser app into dist/web when its sources changed since the last build. */
+export async function buildApp() {
+  const folder = join(root, 'dist', 'web');
+  const mark = join(root, 'dist', 'web.hash');
+  const wanted = hashOf(appSources.map((name) => join(root, name)));
+  if (existsSync(join(folder, 'index.html')) && existsSync(mark) && readFileSync(mark, 'utf8') === wanted) return folder;
+  console.log('Building the app …');
+  const done = ask('node', [bin('expo'), 'export', '--platform', 'web', '--output-dir', folder], {
+    env: { ...process.env, CI: '1', EXPO_NO_TELEMETRY: '1' },
+    maxBuffer: 64 << 20,
+  });
+  if (done.code !== 0) fail(/ENOSPC/.test(done.text) ? 'The disk is full; the app could not be built.' : done.text.slice(-4000));
+  writeFileSync(mark, wanted);
+  return folder;
+}
