@@ -29,6 +29,8 @@ module.exports = class extends TestEnvironment {
   async setup() {
     await super.setup();
     for (const name of names) this.global[name] = globalThis[name];
+    const { createObjectURL, revokeObjectURL } = URL;
+    Object.assign(this.global.URL, { createObjectURL, revokeObjectURL });
     Object.defineProperty(this.global, 'crypto', { value: webcrypto, configurable: true, writable: true });
   }
 };

@@ -1,0 +1,76 @@
+import type { Claims, Row } from '../db/types.ts';
+import type { Context, Params, Route } from '../http.ts';
+import { TokenError } from '../keys.ts';
+import { AuthError, errorAnswer } from './errors.ts';
+
+/** A route whose refusals come back as error bodies; anything unexpected is noted here and told to nobody. */
+export function route(
+  method: Route['method'],
+  path: string,
+  handle: (request: Request, context: Context, params: Params) => Promise<Response>,
+): Route {
+  return {
+    method,
+    path: `/auth/v1${path}`,
+    limit: 100_000,
+    async handle(request, context, params) {
+      try {
+        return await handle(request, context, params);
+      } catch (error) {
+        if (error instanceof AuthError) return errorAnswer(error);
+        // Details of a database error may quote what a person typed.
+        const { message, code = '' } = error as Error & { code?: string };
+        console.error(`${method} /auth/v1${path} failed: ${message} ${code}`);
+        return errorAnswer(new AuthError(500, 'unexpected_failure', 'Unexpected failure, please check server logs'));
+      }
+    },
+  };
+}
+
+/** The texts and objects of a JSON body; a field of another kind is refused. */
+export class Body {
+  private constructor(private content: Row) {}
+
+  static async of(request: Request) {
+    const content: unknown = await request.json().catch(() => undefined);
+    if (typeof content !== 'object' || content === null || Array.isArray(content)) {
+      throw new AuthError(400, 'bad_json', 'Could not parse request body as JSON');
+    }
+    return new Body(content as Row);
+  }
+
+  text(name: string): string | undefined {
+    const value = this.content[name] ?? undefined;
+    if (value === undefined || typeof value === 'string') return value;
+    throw new AuthError(400, 'validation_failed', `${name} must be a text`);
+  }
+
+  object(name: string): Row | undefined {
+    const value = this.content[name] ?? undefined;
+    if (value === undefined || (typeof value === 'object' && !Array.isArray(value))) return value as Row | undefined;
+    throw new AuthError(400, 'validation_failed', `${name} must be an object`);
+  }
+
+  yes = (name: string) => this.content[name] === true;
+}
+
+function claimsOf(request: Request, { keys }: Context): Claims {
+  try {
+    return keys.claimsOf(request);
+  } catch (error) {
+    if (!(error instanceof TokenError)) throw error;
+    if (error.reason === 'missing') throw new AuthError(401, 'no_authorization', 'This endpoint requires a valid Bearer token');
+    throw new AuthError(403, 'bad_jwt', `invalid JWT: ${error.message}`);
+  }
+}
+
+/** The signed-in person behind a request. */
+export function personOf(request: Request, context: Context) {
+  const { sub, session_id } = claimsOf(request, context);
+  if (!sub || !session_id) throw new AuthError(403, 'bad_jwt', 'invalid claim: missing sub claim');
+  return { id: sub, session: session_id };
+}
+
+export function needServer(request: Request, context: Context) {
+  if (claimsOf(request, context).role !== 'service_role') throw new AuthError(403, 'not_admin', 'User not allowed');
+}

@@ -1,0 +1,52 @@
+import type { Files } from './files.ts';
+import type { ObjectRow } from './objects.ts';
+
+/** The first and last byte that were asked for; null for a range outside of the file, undefined for the whole of it. */
+function rangeOf(header: string | null, size: number) {
+  const [, from, to] = /^bytes=(\d*)-(\d*)$/.exec(header ?? '') ?? [];
+  if (from === undefined || to === undefined || from + to === '') return undefined;
+  const start = from === '' ? Math.max(0, size - Number(to)) : Number(from);
+  const end = from === '' || to === '' ? size - 1 : Math.min(Number(to), size - 1);
+  return start <= end ? { start, end } : null;
+}
+
+/** Sends an object, or the part asked for. `cache` says whether others may keep it too: links carry their own right. */
+export function download(files: Files, object: ObjectRow, request: Request, cache: boolean): Response {
+  const { size, mimetype, cacheControl } = object.metadata;
+  const etag = `"${object.version}"`;
+  const changed = new Date(object.updated_at);
+  const headers = new Headers({
+    'accept-ranges': 'bytes',
+    'cache-control': cache ? cacheControl : 'private, no-cache',
+    etag,
+    'last-modified': changed.toUTCString(),
+    'x-content-type-options': 'nosniff',
+  });
+  // A page that somebody uploaded must not act in the name of whoever opens it.
+  if (/html|xml/i.test(mimetype)) headers.set('content-security-policy', "sandbox; default-src 'none'; style-src 'unsafe-inline'");
+  const name = new URL(request.url).searchParams.get('download');
+  if (name !== null) {
+    const shown = encodeURIComponent(name || (object.name.split('/').at(-1) ?? '')).replace(/['()*]/g, escape);
+    headers.set('content-disposition', `attachment; filename*=UTF-8''${shown}`);
+  }
+
+  const known = request.headers.get('if-none-match');
+  const since = Date.parse(request.headers.get('if-modified-since') ?? '');
+  if (known ? known.includes(etag) || known === '*' : Math.floor(changed.getTime() / 1000) * 1000 <= since) {
+    return new Response(null, { status: 304, headers });
+  }
+  headers.set('content-type', mimetype);
+
+  const condition = request.headers.get('if-range');
+  const current = condition === null || condition === etag || condition === headers.get('last-modified');
+  const range = current ? rangeOf(request.headers.get('range'), size) : undefined;
+  if (range === null) {
+    headers.set('content-range', `bytes */${size}`);
+    return new Response(null, { status: 416, headers });
+  }
+  const { start, end } = range ?? { start: 0, end: size - 1 };
+  headers.set('content-length', String(end - start + 1));
+  if (range) headers.set('content-range', `bytes ${start}-${end}/${size}`);
+  const body = request.method === 'HEAD' || size === 0 ? null : files.read(object.version, start, end);
+  return new Response(body, { status: range ? 206 : 200, headers });
+}

@@ -1,0 +1,59 @@
+import type { Row } from '../db/types.ts';
+import type { Context } from '../http.ts';
+import { badRequest } from './errors.ts';
+import type { Files } from './files.ts';
+import { readForm } from './multipart.ts';
+import { checkContent, findBucket, type Place, saveObject } from './objects.ts';
+
+const NOTHING: AsyncIterable<Uint8Array> = (async function* () {})();
+
+function userMetadata(text: string | null | undefined): Row | null {
+  if (!text) return null;
+  try {
+    const value: unknown = JSON.parse(text);
+    if (typeof value === 'object' && !Array.isArray(value)) return value as Row;
+  } catch {
+    // Told below.
+  }
+  throw badRequest('The metadata must be a JSON object');
+}
+
+/** The file of a request, which holds it as its whole body or as a part of a form. */
+async function contentOf(request: Request) {
+  const source = (request.body as AsyncIterable<Uint8Array> | null) ?? NOTHING;
+  const type = request.headers.get('content-type') ?? 'application/octet-stream';
+  if (!/^multipart\/form-data/i.test(type)) {
+    const metadata = Buffer.from(request.headers.get('x-metadata') ?? '', 'base64').toString();
+    return { body: source, type, cache: request.headers.get('cache-control'), metadata: userMetadata(metadata) };
+  }
+  const form = await readForm(source, type);
+  if (!form) throw badRequest('The form has no file');
+  const age = form.fields.get('cacheControl');
+  return {
+    body: form.body,
+    type: form.contentType ?? 'application/octet-stream',
+    cache: age === undefined ? null : `max-age=${age}`,
+    metadata: userMetadata(form.fields.get('metadata')),
+  };
+}
+
+/** Takes the file of a request whose sender may put it there. */
+export async function upload(context: Context, files: Files, request: Request, place: Place, replace: boolean, owner?: string) {
+  const bucket = await findBucket(context.db, place.bucket);
+  const announced = Number(request.headers.get('content-length') ?? 0);
+  const { body, type, cache, metadata } = await contentOf(request);
+  // A form is a little longer than its file.
+  checkContent(bucket, Math.max(0, announced - 10_000), type);
+  const { version, size } = await files.write(body, (soFar) => checkContent(bucket, soFar));
+  const cacheControl = cache && /^[\w=, -]+$/.test(cache) ? cache : 'no-cache';
+  const now = new Date().toISOString();
+  const details = { eTag: `"${version}"`, size, mimetype: type, cacheControl, lastModified: now, contentLength: size, httpStatusCode: 200 };
+  try {
+    const saved = await saveObject(context.db, place, replace, { owner, version, metadata: details, userMetadata: metadata });
+    if (saved?.old) await files.remove([saved.old]);
+    return { Id: saved?.id, Key: `${place.bucket}/${place.name}` };
+  } catch (error) {
+    await files.remove([version]);
+    throw error;
+  }
+}

@@ -1,0 +1,61 @@
+import { fromBase64, toBase64, utf8 } from '@/foundation/bytes';
+import { crypt } from '@/platform/crypto';
+import { type FileWork, fileWork } from './fileWork';
+import type { NativeModule } from './operations';
+import type { Answer, Task } from './workerTasks';
+
+export type * from './operations';
+
+interface Waiting extends Task {
+  resolve(result: unknown): void;
+  reject(error: unknown): void;
+}
+
+const waiting = new Map<number, Waiting>();
+let taskCount = 0;
+/** Null: this browser runs none; the page does the work itself, piece by piece. */
+let worker: Worker | null | undefined;
+
+const doHere = ({ name, args, resolve, reject }: Waiting) =>
+  (fileWork[name] as (...args: unknown[]) => Promise<unknown>)(...args).then(resolve, reject);
+
+function startWorker(): Worker | null {
+  if (typeof Worker === 'undefined') return null;
+  const started = new Worker(new URL('./worker', window.location.href));
+  started.onmessage = ({ data: { id, result, error } }: MessageEvent<Answer>) => {
+    const task = waiting.get(id);
+    waiting.delete(id);
+    if (error === undefined) task?.resolve(result);
+    else task?.reject(error);
+  };
+  // Its script could not be loaded or run; failures of the work itself come as answers.
+  started.onerror = () => {
+    worker = null;
+    const tasks = [...waiting.values()];
+    waiting.clear();
+    tasks.forEach(doHere);
+  };
+  return started;
+}
+
+function run<R>(name: keyof FileWork, ...args: unknown[]): Promise<R> {
+  return new Promise<unknown>((resolve, reject) => {
+    if (worker === undefined) worker = startWorker();
+    const task: Waiting = { id: ++taskCount, name, args, resolve, reject };
+    if (!worker) return doHere(task);
+    waiting.set(task.id, task);
+    worker.postMessage({ id: task.id, name, args } satisfies Task);
+  }) as Promise<R>;
+}
+
+/** In the browser only the work on files and keys is done; the rest counts as missing. */
+export const nativeModule: NativeModule = {
+  encryptFile: (source, destination, key) => run('encryptFile', source, destination, key),
+  decryptFile: (source, destination, key) => run('decryptFile', source, destination, key),
+  splitFile: (source, folder, partBytes) => run('splitFile', source, folder, partBytes),
+  joinFiles: (parts, destination) => run('joinFiles', parts, destination),
+  // The browser derives keys beside the page by itself.
+  async pbkdf2(password, salt, rounds) {
+    return toBase64(await crypt.pbkdf2(utf8(password), fromBase64(salt), rounds, 32));
+  },
+};

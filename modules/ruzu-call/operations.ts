@@ -1,0 +1,132 @@
+/** What the native companion module `RuzuCall` offers. A build may lack the module or, when older, some operations. */
+
+export interface PhoneStatus {
+  notifications: boolean;
+  fullScreen: boolean;
+  /** May draw over other apps. */
+  overlay: boolean;
+  /** Exempt from battery saving. */
+  battery: boolean;
+  /** False when the maker's own permission to show on the lock screen is missing. */
+  lockScreen?: boolean;
+  /** False when the maker's own permission to open windows from the background is missing. */
+  popup?: boolean;
+  /** The maker's name in lower case. */
+  brand: string;
+}
+
+/** Files go by address, keys and salts as base64. */
+export interface Operations {
+  setCallMode(on: boolean): void;
+  startCallService(video: boolean, title: string): void;
+  stopCallService(): void;
+  pingCallService(): void;
+  stopRinging(callId: string): void;
+  startRingtone(): void;
+  stopRingtone(): void;
+  testRing(): void;
+  setProximity(on: boolean): void;
+  setPictureInPicture(allowed: boolean): void;
+  isInPictureInPicture(): boolean;
+  enterPictureInPicture(): boolean;
+  setEchoSoftware(on: boolean): void;
+  getEchoSoftware(): boolean;
+  setBackgroundBlur(on: boolean): boolean;
+  linkBandwidthKbps(): number;
+  setFullScreenCalls(on: boolean): void;
+  getFullScreenCalls(): boolean;
+  canUseFullScreen(): boolean;
+
+  /** The keys are a JSON object: key id to private key. */
+  setE2EKeys(userId: string, keys: string): void;
+  clearE2EKeys(): void;
+  encryptFile(source: string, destination: string, key: string): Promise<void>;
+  decryptFile(source: string, destination: string, key: string): Promise<void>;
+  splitFile(source: string, folder: string, partBytes: number): Promise<string[]>;
+  joinFiles(parts: readonly string[], destination: string): Promise<void>;
+  /** HMAC-SHA-256, 32 bytes. */
+  pbkdf2(password: string, salt: string, rounds: number): Promise<string>;
+
+  /** Quality: 0 saves data, 1 is balanced, 2 is HD. */
+  compressVideo(source: string, destination: string, width: number, height: number, quality: number): Promise<string>;
+  trimVideo(
+    source: string,
+    destination: string,
+    width: number,
+    height: number,
+    quality: number,
+    startMs: number,
+    endMs: number,
+  ): Promise<string>;
+
+  canTranscribe(): boolean;
+  transcribe(file: string, locale: string): Promise<string>;
+  canLiveCaption(): boolean;
+  startLiveCaptions(locale: string): boolean;
+  pauseLiveCaptions(paused: boolean): void;
+  stopLiveCaptions(): void;
+  /** "SAME" when the text is in that language already. */
+  translate(text: string, language: string, noDownload: boolean): Promise<string>;
+  downloadTranslation(language: string, inBackground: boolean): Promise<boolean>;
+  /** The choices are JSON: `off` lists chats without translation, `to` maps a chat to its language. */
+  setTranslatePrefs(language: string, choices: string): void;
+
+  setSeen(chatId: string, time: number): void;
+  setOpenChat(chatId: string | null): void;
+  clearChatNotifications(chatId: string): void;
+  /** A JSON list of chat ids. */
+  setLockedChats(chatIds: string): void;
+  /** Start and end in minutes after midnight. */
+  setQuietHours(on: boolean, start: number, end: number): void;
+  pushCaps(): string[];
+  /** A JSON list; each reply is handed over only once. */
+  takePendingReplies(): string;
+
+  startLiveLocation(messageId: string, token: string, key: string, until: number, title: string): void;
+  /** Null stops every share. */
+  stopLiveLocation(messageId: string | null): void;
+  liveShares(): unknown[];
+
+  phoneStatus(): PhoneStatus | null;
+  canDrawOverlays(): boolean;
+  isIgnoringBatteryOptimizations(): boolean;
+  openNotificationSettings(): void;
+  openFullScreenSettings(): void;
+  openBatterySettings(): void;
+  openOverlay(): void;
+  openAutostart(): void;
+  openOtherPermissions(): void;
+  /** Keeps the window out of screenshots and recordings. */
+  setSecure(on: boolean): void;
+
+  startSmsCode(): boolean;
+  stopSmsCode(): void;
+}
+
+export interface IncomingCallNotice {
+  callId: string;
+  conversationId: string;
+  video: boolean;
+  group: boolean;
+  groupTitle: string;
+  callerName: string;
+}
+
+export interface Events {
+  onIncomingCall(notice: IncomingCallNotice): void;
+  onCallCancelled(call: { callId: string; status: string }): void;
+  onHangUp(): void;
+  onCallTick(): void;
+  onCaption(caption: { text: string; final: boolean }): void;
+  onCaptionError(error: { reason?: string }): void;
+  onBlurError(): void;
+  onSmsCode(sms: { code: string }): void;
+}
+
+export interface Subscription {
+  remove(): void;
+}
+
+export type NativeModule = Partial<Operations> & {
+  addListener?<E extends keyof Events>(event: E, listener: Events[E]): Subscription;
+};

@@ -1,0 +1,46 @@
+import { errorText, isBusyError, isOfflineError, withTimeout } from './errors';
+
+const error = (message: string, more: object = {}) => Object.assign(new Error(message), more);
+
+test.each([
+  // as the phone, the browsers, Node and the backend client say it
+  [new TypeError('Network request failed'), 'offline'],
+  [new TypeError('Failed to fetch'), 'offline'],
+  [new TypeError('NetworkError when attempting to fetch resource.'), 'offline'],
+  [new TypeError('Load failed'), 'offline'],
+  [error('fetch failed', { cause: error('ECONNREFUSED') }), 'offline'],
+  [new DOMException('signal is aborted without reason', 'AbortError'), 'offline'],
+  [{ message: 'TypeError: Failed to fetch', details: '', hint: '', code: '' }, 'offline'],
+  [error('Failed to send a request to the Edge Function', { name: 'FunctionsFetchError' }), 'offline'],
+  [error('Unable to resolve host "x": No address associated with hostname'), 'offline'],
+  ['timed out', 'offline'],
+  [error('Request rate limit reached', { status: 429, code: 'over_request_rate_limit' }), 'busy'],
+  [error('Edge Function returned a non-2xx status code', { context: new Response('', { status: 503 }) }), 'busy'],
+  [{ code: 'unexpected_failure', message: 'Database error' }, 'busy'],
+  [error('Invalid login credentials', { status: 400, code: 'invalid_credentials' }), 'refused'],
+  [{ code: '23505', message: 'duplicate key value violates unique constraint "chats_pkey"' }, 'refused'],
+  [null, 'refused'],
+])('%s is %s', (failure, kind) => {
+  expect(isOfflineError(failure) ? 'offline' : isBusyError(failure) ? 'busy' : 'refused').toBe(kind);
+});
+
+test.each([
+  ['Chat: the chat is full', 'the chat is full'],
+  ['not enough money', 'not enough money'],
+  ['new row violates row-level security policy for table "x"', 'error'],
+  ['relation "payments" does not exist', 'error'],
+  ['JWT expired', 'error'],
+  ['mysqlish word', 'mysqlish word'],
+  ['', 'error'],
+  ['a'.repeat(200), 'a'.repeat(160)],
+])('%j is shown as %j', (message, text) => {
+  expect(errorText(new Error(message))).toBe(text);
+});
+
+test('Waiting ends with the answer, the failure or the limit, whichever is first', async () => {
+  await expect(withTimeout(Promise.resolve(1), 1000)).resolves.toBe(1);
+  await expect(withTimeout(Promise.reject(new Error('no')), 1000)).rejects.toThrow('no');
+  const late: Error = await withTimeout(new Promise<never>(() => {}), 5).catch((failure) => failure);
+  expect(late.message).toBe('timeout');
+  expect(isOfflineError(late)).toBe(true);
+});

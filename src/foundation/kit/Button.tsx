@@ -1,0 +1,47 @@
+import { StyleSheet, Text } from 'react-native';
+import { colors, fonts, fs, radius, space } from '@/foundation/theme';
+import { Tap } from './Tap';
+
+export interface ButtonProps {
+  label: string;
+  onPress?: () => void;
+  variant?: 'primary' | 'ghost';
+  disabled?: boolean;
+}
+
+/** The large button of forms. */
+export function Button({ label, onPress, variant = 'primary', disabled = false }: ButtonProps) {
+  const filled = variant === 'primary';
+  return (
+    <Tap
+      role="button"
+      aria-disabled={disabled}
+      disabled={disabled}
+      onPress={() => onPress?.()}
+      style={({ pressed }) => [
+        styles.button,
+        filled && styles.filled,
+        disabled ? styles.disabled : pressed && styles.pressed,
+      ]}
+    >
+      <Text style={[styles.label, filled && styles.onFill]}>{label}</Text>
+    </Tap>
+  );
+}
+
+const styles = StyleSheet.create({
+  button: {
+    // Grows instead of cutting a long label in a large text size.
+    minHeight: 56,
+    paddingHorizontal: space(5),
+    paddingVertical: space(2),
+    borderRadius: radius.lg,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+  filled: { backgroundColor: colors.primary },
+  pressed: { opacity: 0.85 },
+  disabled: { opacity: 0.45 },
+  label: { fontFamily: fonts.bodyBold, fontSize: fs(17), color: colors.primary, textAlign: 'center' },
+  onFill: { color: colors.white },
+});

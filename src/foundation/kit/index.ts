@@ -1,0 +1,7 @@
+export { Button, type ButtonProps } from './Button';
+export { Field, type FieldProps } from './Field';
+export { HideBackContext, IconButton, type IconButtonProps } from './IconButton';
+export { Screen, type ScreenProps } from './Screen';
+export { StepHeader } from './StepHeader';
+export { Tap } from './Tap';
+export { Body, type FormTextProps, Title, Wordmark } from './text';

@@ -1,0 +1,61 @@
+import { cleanup, fireEvent, render, screen } from '@testing-library/react';
+import type { ComponentProps } from 'react';
+import { Icon, type IconName } from '@/foundation/icons/Icon';
+import { layoutDirection } from '@/platform/layoutDirection';
+import { Button, Field, HideBackContext, IconButton } from './index';
+
+afterEach(() => {
+  cleanup();
+  layoutDirection.setRightToLeft(false);
+});
+
+test('a disabled button says so and cannot be pressed', () => {
+  const onPress = jest.fn();
+  const { rerender } = render(<Button label="Go" onPress={onPress} disabled />);
+  const button = screen.getByRole('button', { name: 'Go' });
+  fireEvent.click(button);
+  expect([button.getAttribute('aria-disabled'), onPress.mock.calls.length]).toEqual(['true', 0]);
+  rerender(<Button label="Go" onPress={onPress} />);
+  fireEvent.click(button);
+  expect(onPress).toHaveBeenCalledTimes(1);
+});
+
+test('a field announces its error where it stood silent before, and hands events on', () => {
+  const onFocus = jest.fn();
+  const field = (more?: Partial<ComponentProps<typeof Field>>) => <Field label="Phone" onFocus={onFocus} {...more} />;
+  const { container, rerender } = render(field());
+  const region = container.querySelector('[aria-live="polite"]');
+  rerender(field({ error: 'Too short' }));
+  expect(region?.textContent).toBe('Too short');
+  rerender(field({ error: null, 'aria-label': 'Number' }));
+  expect(region?.textContent).toBe('');
+  fireEvent.focus(screen.getByRole('textbox', { name: 'Number' }));
+  expect(onFocus).toHaveBeenCalledTimes(1);
+});
+
+test('beside its own menu a screen hides its way back, and nothing else', () => {
+  render(
+    <HideBackContext value={true}>
+      <IconButton icon="back" label="Back" />
+      <IconButton icon="close" label="Close" />
+    </HideBackContext>,
+  );
+  expect(screen.getAllByRole('button').map((button) => button.getAttribute('aria-label'))).toEqual(['Close']);
+});
+
+test.each(['gone', 'toString'])('an icon that is not drawn ("%s") still takes its place', (name) => {
+  const { container } = render(<Icon name={name as IconName} size={30} />);
+  const svg = container.querySelector('svg');
+  expect([svg?.getAttribute('width'), svg?.getAttribute('height'), svg?.querySelector('path')]).toEqual([
+    '30',
+    '30',
+    null,
+  ]);
+});
+
+test('icons that follow the reading direction turn round with it, others stay', () => {
+  const turned = (name: IconName) => render(<Icon name={name} />).container.querySelector('svg')?.style.transform;
+  expect([turned('back'), turned('clock')]).toEqual(['', '']);
+  layoutDirection.setRightToLeft(true);
+  expect([turned('back'), turned('clock')]).toEqual(['scaleX(-1)', '']);
+});

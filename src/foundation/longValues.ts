@@ -1,0 +1,42 @@
+/** Preference values that are too long for a secure item: one text file each, read and written at once. */
+import { Directory, File, Paths } from 'expo-file-system';
+
+export interface LongValues {
+  /** Longer values than this belong here. */
+  readonly above: number;
+  read(name: string): string | null;
+  write(name: string, value: string): void;
+  remove(name: string): void;
+}
+
+const folder = new Directory(Paths.document, 'prefs');
+
+// Two names never share a file: what may not stand in a file name is written as its number.
+const fileName = (name: string) =>
+  `${name.replace(/[^A-Za-z0-9_.-]/g, (char) => `_${char.charCodeAt(0).toString(16)}`)}.txt`;
+
+const fileOf = (name: string) => new File(folder, fileName(name));
+/** The next content is complete here before the old one goes, so a full disk or a killed app spoils neither. */
+const nextFileOf = (name: string) => new File(folder, `${fileName(name)}.next`);
+
+export const longValues: LongValues = {
+  above: 1800,
+
+  read(name) {
+    const file = fileOf(name);
+    if (file.exists) return file.textSync();
+    const next = nextFileOf(name);
+    return next.exists ? next.textSync() : null;
+  },
+
+  write(name, value) {
+    folder.create({ intermediates: true, idempotent: true });
+    const next = nextFileOf(name);
+    next.write(value);
+    next.moveSync(fileOf(name), { overwrite: true });
+  },
+
+  remove(name) {
+    for (const file of [fileOf(name), nextFileOf(name)]) if (file.exists) file.delete();
+  },
+};

@@ -1,0 +1,35 @@
+/**
+ * The deployment's settings. Each can be given as an environment value when the app is bundled. The bundler puts the
+ * values in place of these very expressions, so they must stand here in full.
+ */
+import { deployment } from './deployment';
+
+const { given } = deployment;
+const isRelease = deployment.isRelease || process.env.EXPO_PUBLIC_RELEASE === '1';
+
+export const SUPABASE_URL: string = given.url ?? process.env.EXPO_PUBLIC_SUPABASE_URL ?? deployment.backendUrl;
+/** The publishable key: it names the project and opens nothing by itself. */
+export const SUPABASE_KEY: string =
+  given.key ?? process.env.EXPO_PUBLIC_SUPABASE_KEY ?? 'sb_publishable_ruzuvavi_local';
+
+/** The public web site that shared links lead to, without a slash at the end. */
+export const SITE: string = process.env.EXPO_PUBLIC_SITE ?? 'https://ruzuvavi.app';
+/** Host name that a computer opens to be linked. */
+export const WEB_ADDRESS: string = process.env.EXPO_PUBLIC_WEB_ADDRESS ?? deployment.webAddress;
+
+/** Accounts are known to the auth service by an address made from the phone number and this domain. */
+export const ACCOUNT_MAIL_DOMAIN: string = process.env.EXPO_PUBLIC_ACCOUNT_MAIL_DOMAIN ?? 'phone.ruzuvavi.app';
+export const SUPPORT_EMAIL: string = process.env.EXPO_PUBLIC_SUPPORT_EMAIL ?? 'support@ruzuvavi.app';
+
+/** The sign-in code that test mode accepts; empty: there is no test mode. */
+export const TEST_CODE: string = given.testCode ?? process.env.EXPO_PUBLIC_TEST_CODE ?? (isRelease ? '' : '123456');
+
+export const MAP_HOST: string = process.env.EXPO_PUBLIC_MAP_HOST ?? 'www.google.com';
+
+/**
+ * Hosts that GIFs may come from: an exact name; "name#." for that first label with or without digits behind it; "*." for
+ * a domain and all below it.
+ */
+export const GIF_HOSTS: readonly string[] = (
+  process.env.EXPO_PUBLIC_GIF_HOSTS ?? 'media#.giphy.com,i.giphy.com,media#.tenor.com,*.klipy.com'
+).split(',');

@@ -1,0 +1,3 @@
+/** What a sheet's window needs in the browser only; the phone does both by itself. */
+export function focusFirst(_window: unknown): void {}
+export function dropClick(): void {}

@@ -1,0 +1,14 @@
+/** Puts the keyboard on the chosen row, or else on the first control, instead of on the list around them. */
+export function focusFirst(window: unknown): void {
+  if (!(window instanceof HTMLElement)) return;
+  const first =
+    window.querySelector('[aria-checked="true"]') ?? window.querySelector('button, input, textarea, [tabindex="0"]');
+  if (first instanceof HTMLElement) first.focus();
+}
+
+/** Swallows the click that the browser sends when a pull ends on the row where it began. */
+export function dropClick(): void {
+  const drop = (event: Event) => event.stopPropagation();
+  window.addEventListener('click', drop, true);
+  setTimeout(() => window.removeEventListener('click', drop, true), 0);
+}

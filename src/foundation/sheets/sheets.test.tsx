@@ -1,0 +1,97 @@
+import { act, cleanup, fireEvent, render, screen } from '@testing-library/react';
+import { type ReactNode, useState } from 'react';
+import { SafeAreaProvider } from 'react-native-safe-area-context';
+import { LanguageProvider } from '@/i18n/engine';
+import { GridSheet, onGround } from './GridSheet';
+import { Sheet } from './Sheet';
+
+const log: string[] = [];
+const does = (word: string) => () => void log.push(word);
+const pass = (ms: number) => act(() => void jest.advanceTimersByTime(ms));
+/** What the phone's back button does. */
+const back = () => act(() => void fireEvent.keyUp(document, { key: 'Escape' }));
+
+const metrics = { frame: { x: 0, y: 0, width: 360, height: 640 }, insets: { top: 0, left: 0, right: 0, bottom: 0 } };
+const App = ({ children }: { children: ReactNode }) => (
+  <SafeAreaProvider initialMetrics={metrics}>
+    <LanguageProvider>{children}</LanguageProvider>
+  </SafeAreaProvider>
+);
+
+/** The usual caller: it hides its menu as soon as it is asked to. */
+function Menu({ kind }: { kind: 'list' | 'grid' | 'inline' }) {
+  const [visible, setVisible] = useState(true);
+  const onClose = () => {
+    log.push('close');
+    setVisible(false);
+  };
+  const rows = [
+    { label: 'Copy', icon: 'copy' as const, color: '#1F4A3C', onPress: does('copy') },
+    { label: 'Share', icon: 'share' as const, color: '#1F4A3C', onPress: does('share') },
+  ];
+  return (
+    <App>
+      {kind === 'list' ? (
+        <Sheet visible={visible} onClose={onClose} options={rows} />
+      ) : (
+        <GridSheet
+          visible={visible}
+          onClose={onClose}
+          groups={[{ items: [] }, { items: rows }]}
+          inline={kind === 'inline'}
+        />
+      )}
+    </App>
+  );
+}
+
+beforeEach(() => {
+  jest.useFakeTimers();
+  log.length = 0;
+});
+afterEach(cleanup);
+
+test.each(['list', 'grid', 'inline'] as const)('a %s menu closes first, then does what was chosen, once', (kind) => {
+  const { unmount } = render(<Menu kind={kind} />);
+  const copy = screen.getByRole('button', { name: 'Copy' });
+  const share = screen.getByRole('button', { name: 'Share' });
+  fireEvent.click(copy);
+  fireEvent.click(copy);
+  fireEvent.click(share);
+  back();
+  expect(log).toEqual(['close']);
+  pass(175);
+  expect([log, screen.queryByRole('button')]).toEqual([['close'], null]);
+  // The screen that held the menu may be gone by then.
+  unmount();
+  pass(5);
+  expect(log).toEqual(['close', 'copy']);
+});
+
+test.each(['list', 'grid', 'inline'] as const)('going back closes a %s menu and does nothing else', (kind) => {
+  render(<Menu kind={kind} />);
+  back();
+  pass(200);
+  back();
+  expect(log).toEqual(['close']);
+});
+
+test('a choice list tells which row is chosen, also when it is none', () => {
+  const options = [true, false, undefined].map((checked, row) => ({ label: `Row ${row}`, checked, onPress: does('') }));
+  render(
+    <App>
+      <Sheet visible onClose={does('close')} options={options} />
+    </App>,
+  );
+  expect(screen.getAllByRole('radio').map((row) => row.getAttribute('aria-checked'))).toEqual(['true', 'false']);
+  expect(screen.getByRole('button', { name: 'Row 2' })).toBeTruthy();
+});
+
+test('deep cell colours are lifted on a dark ground only', () => {
+  expect(['#1F4A3C', '#D9467A', '#000000'].map((color) => onGround(color, true))).toEqual([
+    '#54c8a2',
+    '#D9467A',
+    '#000000',
+  ]);
+  expect(onGround('#1F4A3C', false)).toBe('#1F4A3C');
+});

@@ -1,0 +1,124 @@
+/**
+ * Decides in which language the app speaks and hands its texts to every screen. Owns the choice of language, stored
+ * twice: "ruzuvavi.lang" is the one that wins, the preference `appLang` serves the very first frame.
+ */
+import { createContext, type ReactNode, useCallback, useContext, useEffect, useMemo, useState } from 'react';
+import { readPref, writePref } from '@/foundation/prefs';
+import { device } from '@/platform/device';
+import { keyValue } from '@/platform/keyValue';
+import { layoutDirection } from '@/platform/layoutDirection';
+import en, { type Dictionary } from './en';
+import fr from './fr';
+import { isLang, isRtlLang, type Lang, type LangChoice } from './languages';
+
+export { isLang, LANGUAGES, type Lang, type LangChoice, type Language } from './languages';
+
+const LANG_KEY = 'ruzuvavi.lang';
+/** The longest that a reload for the other writing direction waits for the choice to be stored. */
+const WRITE_WAIT = 1000;
+
+/** English and French are always at hand; the others are built when they are first asked for. */
+const loaders: Partial<Record<Lang, () => Dictionary>> = {};
+const dictionaries = new Map<string, Dictionary>([
+  ['en', en],
+  ['fr', fr],
+]);
+
+/** The dictionary of a language; English when it has none or it can't be built. Always the same object for a language. */
+export function stringsFor(lang: string): Dictionary {
+  const known = dictionaries.get(lang);
+  if (known) return known;
+  let built: Dictionary | undefined;
+  try {
+    built = isLang(lang) ? loaders[lang]?.() : undefined;
+  } catch (error) {
+    console.error(`The texts of "${lang}" could not be built`, error);
+  }
+  const dictionary = built ?? en;
+  dictionaries.set(lang, dictionary);
+  return dictionary;
+}
+
+/** The first of the phone's languages that the app speaks. */
+export function phoneLanguage(): Lang {
+  for (const locale of device.locales()) {
+    const code = locale.language.toLowerCase();
+    if (isLang(code)) return code;
+  }
+  return 'en';
+}
+
+function languageOf(choice: LangChoice): Lang {
+  return choice === 'auto' ? phoneLanguage() : choice;
+}
+
+function asChoice(stored: string | null): LangChoice {
+  return isLang(stored) ? stored : 'auto';
+}
+
+/** The language in force, for code outside the screens. */
+export async function appLanguage(): Promise<Lang> {
+  const stored = await keyValue.getItem(LANG_KEY).catch(() => null);
+  return languageOf(asChoice(stored));
+}
+
+/** Turns the layout to the writing direction of the language; the phone needs a reload for it, the browser does not. */
+async function followDirection(lang: Lang, stored: Promise<unknown>): Promise<void> {
+  const rtl = isRtlLang(lang);
+  if (layoutDirection.isRightToLeft() === rtl) return;
+  if (!layoutDirection.setRightToLeft(rtl)) return;
+  // A reload that overtakes the write would bring the old language back, which would turn the layout again.
+  await Promise.race([stored, new Promise((done) => setTimeout(done, WRITE_WAIT))]);
+  await layoutDirection.reloadApp().catch(() => {});
+}
+
+export interface LanguageContext {
+  lang: Lang;
+  choice: LangChoice;
+  setLang: (choice: LangChoice) => void;
+  t: Dictionary;
+}
+
+const Context = createContext<LanguageContext | null>(null);
+
+export function LanguageProvider({ children }: { children: ReactNode }) {
+  const [choice, setChoice] = useState<LangChoice>(() => asChoice(readPref('appLang', '')));
+
+  useEffect(() => {
+    let mounted = true;
+    keyValue.getItem(LANG_KEY).then(
+      (text) => {
+        if (!mounted) return;
+        const stored = asChoice(text);
+        setChoice(stored);
+        if (readPref('appLang', '') !== stored) writePref('appLang', stored);
+        followDirection(languageOf(stored), Promise.resolve());
+      },
+      () => {},
+    );
+    return () => {
+      mounted = false;
+    };
+  }, []);
+
+  const setLang = useCallback((next: LangChoice) => {
+    const lang = languageOf(next);
+    stringsFor(lang);
+    setChoice(next);
+    const stored = keyValue.setItem(LANG_KEY, next).catch(() => {});
+    writePref('appLang', next);
+    followDirection(lang, stored);
+  }, []);
+
+  const value = useMemo(() => {
+    const lang = languageOf(choice);
+    return { lang, choice, setLang, t: stringsFor(lang) };
+  }, [choice, setLang]);
+  return <Context.Provider value={value}>{children}</Context.Provider>;
+}
+
+export function useI18n(): LanguageContext {
+  const value = useContext(Context);
+  if (!value) throw new Error('useI18n must be used inside LanguageProvider');
+  return value;
+}

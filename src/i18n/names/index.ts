@@ -1,0 +1,2 @@
+export { COUNTRY_NAMES } from './countries';
+export { MONTHS, WEEKDAYS } from './days';

@@ -1,0 +1,5 @@
+import { features } from './features';
+import { products } from './products';
+
+/** Short texts that are found by a key made from a category, a choice or a unit, or that one feature shows alone. */
+export const SMALL = { ...features, ...products };

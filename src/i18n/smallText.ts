@@ -1,0 +1,63 @@
+/**
+ * Finds the texts that stand beside the main dictionaries: the small texts, the tables that screens keep for
+ * themselves, and the help answers. English and French stand in those tables; the other languages have a tree each.
+ */
+import type { Lang } from './languages';
+import { SMALL } from './smallTable';
+import { treeLoaders } from './trees';
+import type { ScreenTable, SmallKey, SmallTexts, Tree } from './types';
+
+const trees = new Map<string, Partial<Tree>>();
+const screenTables = new Map<string, object>();
+
+function treeFor(lang: string): Partial<Tree> {
+  let tree = trees.get(lang);
+  if (tree) return tree;
+  try {
+    tree = treeLoaders[lang as Lang]?.();
+  } catch (error) {
+    console.error(`The small texts of "${lang}" could not be built`, error);
+  }
+  tree ??= {};
+  trees.set(lang, tree);
+  return tree;
+}
+
+/** A section of a language's tree; empty where it has none, and always for English and French. */
+export function extraTexts<Section extends keyof Tree>(lang: string, section: Section): Partial<Tree[Section]> {
+  return treeFor(lang)[section] ?? {};
+}
+
+/**
+ * A small text. Its places such as "{name}" are left for the caller to fill. A key put together from data (a category,
+ * a unit) may be missing from the table, so it needs a text to fall back on.
+ */
+export function smallText(lang: string, key: SmallKey): string;
+export function smallText(lang: string, key: string, fallback: string): string;
+export function smallText(lang: string, key: string, fallback = ''): string {
+  if (!Object.hasOwn(SMALL, key)) return fallback;
+  const [en, fr] = (SMALL as SmallTexts)[key]!;
+  if (lang === 'en') return en;
+  return (lang === 'fr' ? fr : extraTexts(lang, 'small')[key as SmallKey]) ?? en;
+}
+
+/** A screen's own texts in a language: always the same object, so that a screen can depend on it. */
+export function localDict<Texts extends object>(section: keyof Tree, table: ScreenTable<Texts>, lang: string): Texts {
+  if (lang === 'en' || lang === 'fr') return table[lang];
+  const known = screenTables.get(`${lang}|${section}`);
+  if (known) return known as Texts;
+  const translated: Record<string, unknown> | undefined = treeFor(lang)[section];
+  if (!translated) return table.en;
+  const texts = Object.entries(table.en).map(([key, english]) => {
+    const text = translated[key] ?? english;
+    return [key, typeof english === 'function' && typeof text === 'string' ? formatter(text) : text];
+  });
+  const built = Object.fromEntries(texts) as Texts;
+  screenTables.set(`${lang}|${section}`, built);
+  return built;
+}
+
+/** Trees hold no functions: "{0}" stands for the first argument. */
+function formatter(text: string) {
+  return (...values: unknown[]) => text.replace(/\{(\d)\}/g, (place, i) => (i in values ? String(values[i]) : place));
+}

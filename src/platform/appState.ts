@@ -1,0 +1,13 @@
+import { AppState as NativeState } from 'react-native';
+import type { AppPhase, AppState } from './types';
+
+// Before the first event the system may still say "unknown"; the app is being opened then.
+const phaseOf = (state: string | null): AppPhase => (state === 'background' || state === 'inactive' ? state : 'active');
+
+export const appState: AppState = {
+  appPhase: () => phaseOf(NativeState.currentState),
+  onAppPhase(listener) {
+    const subscription = NativeState.addEventListener('change', (state) => listener(phaseOf(state)));
+    return () => subscription.remove();
+  },
+};

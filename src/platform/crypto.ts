@@ -1,0 +1,83 @@
+import {
+  Buffer,
+  createCipheriv,
+  createDecipheriv,
+  createECDH,
+  createHash,
+  createSign,
+  createVerify,
+  hkdf,
+  pbkdf2,
+  randomBytes,
+} from 'react-native-quick-crypto';
+import type { Crypto } from './types';
+
+const CURVE = 'prime256v1';
+const TAG = 16;
+
+// What stands before the scalar or the point in the standard encodings of a P-256 key.
+const PKCS8_HEAD = '3041020100301306072a8648ce3d020106082a8648ce3d030107042730250201010420';
+const SPKI_HEAD = '3059301306072a8648ce3d020106082a8648ce3d030107034200';
+
+/** The library's own byte arrays are a class of their own with other ideas of `slice`; callers get plain ones. */
+const plainBytes = (bytes: Buffer) => new Uint8Array(bytes.buffer, bytes.byteOffset, bytes.byteLength);
+
+const encodedKey = (head: string, key: Uint8Array) => Buffer.concat([Buffer.from(head, 'hex'), Buffer.from(key)]);
+
+function derived(run: (done: (error: Error | null, key?: Buffer) => void) => void): Promise<Uint8Array> {
+  return new Promise((resolve, reject) => {
+    run((error, key) => (key ? resolve(plainBytes(key)) : reject(error ?? new Error('No key was derived'))));
+  });
+}
+
+export const crypt: Crypto = {
+  randomBytes: (length) => plainBytes(randomBytes(length)),
+
+  sha256: async (data) => plainBytes(createHash('sha256').update(data).digest()),
+
+  hkdf: (secret, salt, info, length) => derived((done) => hkdf('sha256', secret, salt, info, length, done)),
+
+  pbkdf2: (password, salt, rounds, length) => derived((done) => pbkdf2(password, salt, rounds, length, 'sha256', done)),
+
+  async seal(key, nonce, plain, also) {
+    const cipher = createCipheriv('aes-256-gcm', key, nonce);
+    if (also) cipher.setAAD(Buffer.from(also));
+    return plainBytes(Buffer.concat([cipher.update(Buffer.from(plain)), cipher.final(), cipher.getAuthTag()]));
+  },
+
+  async open(key, nonce, locked, also) {
+    if (locked.length < TAG) throw new Error('The sealed data are too short');
+    const decipher = createDecipheriv('aes-256-gcm', key, nonce);
+    decipher.setAuthTag(Buffer.from(locked.subarray(locked.length - TAG)));
+    if (also) decipher.setAAD(Buffer.from(also));
+    const plain = decipher.update(Buffer.from(locked.subarray(0, locked.length - TAG)));
+    return plainBytes(Buffer.concat([plain, decipher.final()]));
+  },
+
+  async newKeyPair() {
+    const pair = createECDH(CURVE);
+    const pub = plainBytes(pair.generateKeys());
+    // The library leaves out leading zeros.
+    const scalar = plainBytes(pair.getPrivateKey());
+    const priv = new Uint8Array(32);
+    priv.set(scalar, 32 - scalar.length);
+    return { priv, pub };
+  },
+
+  async agree(priv, pub) {
+    const own = createECDH(CURVE);
+    own.setPrivateKey(Buffer.from(priv));
+    return plainBytes(own.computeSecret(Buffer.from(pub)));
+  },
+
+  async sign(priv, data) {
+    const key = { key: encodedKey(PKCS8_HEAD, priv), format: 'der', type: 'pkcs8', dsaEncoding: 'ieee-p1363' } as const;
+    return plainBytes(createSign('sha256').update(data).sign(key));
+  },
+
+  async verify(pub, signature, data) {
+    if (signature.length !== 64) return false;
+    const key = { key: encodedKey(SPKI_HEAD, pub), format: 'der', type: 'spki', dsaEncoding: 'ieee-p1363' } as const;
+    return createVerify('sha256').update(data).verify(key, signature);
+  },
+};

@@ -1,0 +1,50 @@
+import Constants from 'expo-constants';
+import type { Device } from './types';
+
+// The first match wins: most browsers also name the ones that they descend from.
+const BROWSERS: [RegExp, string][] = [
+  [/Edg(e|A|iOS)?\//, 'Edge'],
+  [/OPR\/|Opera/, 'Opera'],
+  [/SamsungBrowser\//, 'Samsung Internet'],
+  [/Firefox\/|FxiOS\//, 'Firefox'],
+  [/Chrome\/|CriOS\//, 'Chrome'],
+  [/Safari\//, 'Safari'],
+];
+const SYSTEMS: [RegExp, string][] = [
+  [/Android/, 'Android'],
+  [/iPhone|iPad|iPod/, 'iOS'],
+  [/Windows/, 'Windows'],
+  [/CrOS/, 'ChromeOS'],
+  [/Mac OS X|Macintosh/, 'macOS'],
+  [/Linux/, 'Linux'],
+];
+
+const agent = navigator.userAgent;
+const named = (list: [RegExp, string][]) => list.find(([pattern]) => pattern.test(agent))?.[1] ?? '';
+const gigabytes = (navigator as { deviceMemory?: number }).deviceMemory ?? 0;
+const reducedMotion = () => matchMedia('(prefers-reduced-motion: reduce)');
+
+export const device: Device = {
+  maker: named(BROWSERS),
+  model: named(SYSTEMS),
+  systemVersion: /(?:Android|OS X|Windows NT|CPU (?:iPhone )?OS) ([\d._]+)/.exec(agent)?.[1]?.replace(/_/g, '.') ?? '',
+  appVersion: Constants.expoConfig?.version ?? '',
+  // The page that the server gives is always the newest build, so there is nothing to compare.
+  buildNumber: '',
+  totalMemory: gigabytes * 1024 ** 3,
+  locales: () =>
+    navigator.languages.map((tag) => {
+      const [language = 'en', ...rest] = tag.split('-');
+      return { language, region: rest.find((part) => /^([A-Z]{2}|\d{3})$/.test(part)) ?? '', tag };
+    }),
+  uses24HourClock: () =>
+    new Intl.DateTimeFormat(undefined, { hour: 'numeric' }).resolvedOptions().hourCycle?.startsWith('h2') ?? true,
+  prefersDark: () => matchMedia('(prefers-color-scheme: dark)').matches,
+  prefersReducedMotion: async () => reducedMotion().matches,
+  onReducedMotion(listener) {
+    const query = reducedMotion();
+    const changed = () => listener(query.matches);
+    query.addEventListener('change', changed);
+    return () => query.removeEventListener('change', changed);
+  },
+};

@@ -1,0 +1,6 @@
+import { fileCases } from './files.cases';
+import { files } from './files.web';
+
+test.each(fileCases)('%s', async (what, run) => {
+  await run(files, files.join(files.cacheFolder, what));
+});

@@ -1,0 +1,170 @@
+import { type FileStore, type Found, fileStore, type Path, type Put, pathOf, readable } from './browserFiles';
+import { join, nameOf } from './paths';
+import type { FileInfo, Files } from './types';
+
+const isStored = (uri: string) => uri.startsWith('file:');
+
+async function sizeOf(store: FileStore, path: Path, { blob }: Found): Promise<number> {
+  if (blob) return blob.size;
+  const children = await store.children(path);
+  const sizes = await Promise.all(children.map(([name, found]) => sizeOf(store, [...path, name], found)));
+  return sizes.reduce((sum, size) => sum + size, 0);
+}
+
+async function infoOf(store: FileStore, uri: string, found: Found): Promise<FileInfo> {
+  const size = await sizeOf(store, pathOf(uri), found);
+  return { uri, name: nameOf(uri), size, isFolder: !found.blob, modified: found.modified };
+}
+
+async function contentOf(uri: string): Promise<Blob> {
+  const blob = await readable(uri);
+  if (!blob) throw new Error('There is no such file');
+  return blob;
+}
+
+async function relocate(store: FileStore, how: 'copy' | 'move', from: Path, to: Path, found: Found) {
+  const { blob } = found;
+  if (blob && how === 'move') return store.moveFile(from, to);
+  if (blob) return store.write(to, (put) => put(blob));
+  await store.makeFolder(to);
+  for (const [name, child] of await store.children(from)) {
+    await relocate(store, how, [...from, name], [...to, name], child);
+  }
+  if (how === 'move') await store.remove(from);
+}
+
+async function relocateUri(how: 'copy' | 'move', from: string, to: string) {
+  if (from === to) return;
+  const store = await fileStore();
+  if (!isStored(from)) {
+    const blob = await contentOf(from);
+    return store.write(pathOf(to), (put) => put(blob));
+  }
+  const found = await store.find(pathOf(from));
+  if (!found) throw new Error('There is no such file');
+  const old = await store.find(pathOf(to));
+  if (old && !(old.blob && found.blob)) await store.remove(pathOf(to));
+  await relocate(store, how, pathOf(from), pathOf(to), found);
+}
+
+async function write(uri: string, fill: (put: Put) => Promise<void>) {
+  await (await fileStore()).write(pathOf(uri), fill);
+}
+
+const networkFailure = (cause: unknown) => Object.assign(new TypeError('Network request failed'), { cause });
+
+/**
+ * A page or a drawing with scripts, opened from such an address, would run as this app and could read all that it keeps.
+ * The types that only show something are let through; pictures and films are also recognised without their type.
+ */
+const HARMLESS = /^(image\/(?!svg)|video\/|audio\/|application\/pdf$|text\/plain$)/;
+
+const shown = new Map<string, { url: string; size: number; modified: number }>();
+
+export const files: Files = {
+  documentFolder: 'file:///documents',
+  cacheFolder: 'file:///cache',
+  join,
+
+  async info(uri) {
+    if (!isStored(uri)) {
+      const blob = await readable(uri);
+      return blob && { uri, name: '', size: blob.size, isFolder: false, modified: 0 };
+    }
+    const store = await fileStore();
+    const found = await store.find(pathOf(uri));
+    return found && infoOf(store, uri, found);
+  },
+
+  async list(folder) {
+    const store = await fileStore();
+    const children = await store.children(pathOf(folder));
+    return Promise.all(children.map(([name, found]) => infoOf(store, join(folder, name), found)));
+  },
+
+  makeFolder: async (uri) => (await fileStore()).makeFolder(pathOf(uri)),
+  copy: (from, to) => relocateUri('copy', from, to),
+  move: (from, to) => relocateUri('move', from, to),
+  remove: async (uri) => (await fileStore()).remove(pathOf(uri)),
+  readText: async (uri) => (await contentOf(uri)).text(),
+  writeText: (uri, text) => write(uri, (put) => put(new TextEncoder().encode(text))),
+
+  async readBytes(uri, offset = 0, length) {
+    const blob = await contentOf(uri);
+    const part = blob.slice(offset, length === undefined ? undefined : offset + length);
+    return new Uint8Array(await part.arrayBuffer());
+  },
+
+  writeBytes: (uri, bytes) => write(uri, (put) => put(bytes)),
+  appendBytes: async (uri, bytes) => (await fileStore()).append(pathOf(uri), bytes),
+
+  async freeSpace() {
+    const { quota = 0, usage = 0 } = (await navigator.storage?.estimate()) ?? {};
+    return Math.max(0, quota - usage);
+  },
+
+  async showable(uri) {
+    if (!isStored(uri)) return uri;
+    const found = await (await fileStore()).find(pathOf(uri));
+    if (!found?.blob) throw new Error('There is no such file');
+    const { blob, modified } = found;
+    const before = shown.get(uri);
+    if (before?.size === blob.size && before.modified === modified) return before.url;
+    if (before) URL.revokeObjectURL(before.url);
+    const url = URL.createObjectURL(
+      HARMLESS.test(blob.type) ? blob : blob.slice(0, blob.size, 'application/octet-stream'),
+    );
+    shown.set(uri, { url, size: blob.size, modified });
+    return url;
+  },
+
+  async upload(uri, url, { method = 'POST', headers = {}, signal, onProgress } = {}) {
+    const blob = await contentOf(uri);
+    // The page that tests run in can't send a Blob; a browser sends it without loading it.
+    const body = typeof indexedDB === 'undefined' ? await blob.arrayBuffer() : blob;
+    signal?.throwIfAborted();
+    return new Promise((resolve, reject) => {
+      // Only this way of sending tells how far it is.
+      const request = new XMLHttpRequest();
+      const abort = () => request.abort();
+      request.open(method, url);
+      for (const [name, value] of Object.entries(headers)) request.setRequestHeader(name, value);
+      if (onProgress) request.upload.onprogress = ({ loaded, total }) => onProgress(loaded, total);
+      request.onload = () => resolve({ status: request.status, body: request.responseText });
+      request.onerror = () => reject(networkFailure(undefined));
+      request.onabort = () => reject(new DOMException('The upload was ended', 'AbortError'));
+      request.onloadend = () => signal?.removeEventListener('abort', abort);
+      signal?.addEventListener('abort', abort);
+      request.send(body);
+    });
+  },
+
+  async download(url, uri, { headers, signal, onProgress } = {}) {
+    const failed = (error: unknown) => {
+      throw signal?.aborted ? error : networkFailure(error);
+    };
+    const answer = await fetch(url, { headers, signal }).catch(failed);
+    if (!answer.ok) {
+      await answer.body?.cancel();
+      return { status: answer.status, size: 0 };
+    }
+    const total = Number(answer.headers.get('content-length')) || 0;
+    const reader = answer.body?.getReader();
+    let size = 0;
+    await write(uri, async (put) => {
+      try {
+        for (;;) {
+          const next = await reader?.read().catch(failed);
+          if (!next || next.done) break;
+          await put(next.value);
+          size += next.value.length;
+          onProgress?.(size, total);
+        }
+      } finally {
+        // A disk that is full must not leave the connection open.
+        await reader?.cancel().catch(() => {});
+      }
+    });
+    return { status: answer.status, size };
+  },
+};

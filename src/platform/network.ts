@@ -1,0 +1,30 @@
+import { addNetworkStateListener, getNetworkStateAsync, type NetworkState, NetworkStateType } from 'expo-network';
+import type { Network } from './types';
+
+const listeners = new Set<(online: boolean, wifi: boolean) => void>();
+// Until the system has answered, a request is worth a try, but nobody's mobile data are spent on large files.
+let online = true;
+let wifi = false;
+
+function learn(state: NetworkState) {
+  // Whether the internet was reached is left aside: some networks block the system's own test and work all the same.
+  const nextOnline = state.isConnected ?? true;
+  const nextWifi = state.type === NetworkStateType.WIFI || state.type === NetworkStateType.ETHERNET;
+  if (nextOnline === online && nextWifi === wifi) return;
+  online = nextOnline;
+  wifi = nextWifi;
+  for (const listener of [...listeners]) listener(online, wifi);
+}
+
+addNetworkStateListener(learn);
+getNetworkStateAsync().then(learn, () => {});
+
+export const network: Network = {
+  isOnline: () => online,
+  isWifi: () => wifi,
+  onNetwork(listener) {
+    const own = (nowOnline: boolean, nowWifi: boolean) => listener(nowOnline, nowWifi);
+    listeners.add(own);
+    return () => listeners.delete(own);
+  },
+};

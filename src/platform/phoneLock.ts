@@ -1,0 +1,53 @@
+import { authenticateAsync, hasHardwareAsync, isEnrolledAsync } from 'expo-local-authentication';
+import {
+  canUseBiometricAuthentication,
+  deleteItemAsync,
+  getItemAsync,
+  type SecureStoreOptions,
+  setItemAsync,
+} from 'expo-secure-store';
+import { encodeName } from './secureItems';
+import type { PhoneLock } from './types';
+
+// A key of its own: when the fingerprints change, the phone destroys everything that lies under the same one.
+const guarded = (prompt?: string): SecureStoreOptions => ({
+  keychainService: 'ruzuvavi.guarded',
+  requireAuthentication: true,
+  authenticationPrompt: prompt,
+});
+
+export const phoneLock: PhoneLock = {
+  async hasBiometrics() {
+    try {
+      return (await hasHardwareAsync()) && (await isEnrolledAsync());
+    } catch {
+      return false;
+    }
+  },
+  async ask(promptMessage, cancelLabel) {
+    try {
+      return (await authenticateAsync({ promptMessage, cancelLabel })).success;
+    } catch {
+      return false;
+    }
+  },
+  canGuard() {
+    try {
+      return canUseBiometricAuthentication();
+    } catch {
+      return false;
+    }
+  },
+  keep: (name, secret, prompt) => setItemAsync(encodeName(name), secret, guarded(prompt)),
+  async read(name, prompt) {
+    try {
+      const secret = await getItemAsync(encodeName(name), guarded(prompt));
+      return secret === null ? 'missing' : { secret };
+    } catch (error) {
+      // The store says it only in words.
+      if (/cancell?ed|could not authenticate/i.test(String(error))) return 'refused';
+      throw error;
+    }
+  },
+  remove: (name) => deleteItemAsync(encodeName(name), guarded()),
+};

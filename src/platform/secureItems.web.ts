@@ -1,0 +1,140 @@
+import { gcm } from '@noble/ciphers/aes.js';
+import { createTable } from './browserTable';
+import type { SecureItems } from './types';
+
+/**
+ * Each item lies sealed in IndexedDB under one key for all. That key lies there too, but itself sealed with a key that
+ * the browser uses and never gives out, so a copy of the stored data opens nothing. While the page is open everything is
+ * in memory: reads are at once, and so is the sealing of a write, which must be under way before a closing page is gone.
+ */
+interface SealedKey {
+  lock: CryptoKey;
+  nonce: Bytes;
+  sealed: ArrayBuffer;
+}
+type Bytes = Uint8Array<ArrayBuffer>;
+
+const NONCE = 12;
+const persistent = typeof indexedDB !== 'undefined';
+/** The nonce and the sealed value of each item. */
+const rows = createTable<Bytes>('items', 'strict');
+const encoder = new TextEncoder();
+const decoder = new TextDecoder('utf-8', { ignoreBOM: true });
+
+const values = new Map<string, string>();
+const unreadable = new Set<string>();
+/** The last change of each item that this page made or heard of: what is still being read for an older one is dropped. */
+const latest = new Map<string, number>();
+let changeCount = 0;
+function newChange(name: string): number {
+  latest.set(name, ++changeCount);
+  return changeCount;
+}
+
+/** Set once every item is in memory. */
+let itemsKey: Bytes | undefined = persistent ? undefined : crypto.getRandomValues(new Uint8Array(32));
+let opening: Promise<void> | undefined;
+let otherTabs: BroadcastChannel | undefined;
+
+async function readKey(): Promise<Bytes> {
+  const table = createTable<SealedKey>('keys', 'strict');
+  let [stored] = await table.get(['items']);
+  if (!stored) {
+    const lock = await crypto.subtle.generateKey({ name: 'AES-GCM', length: 256 }, false, ['encrypt', 'decrypt']);
+    const nonce = crypto.getRandomValues(new Uint8Array(NONCE));
+    const fresh = crypto.getRandomValues(new Uint8Array(32));
+    const sealed = await crypto.subtle.encrypt({ name: 'AES-GCM', iv: nonce }, lock, fresh);
+    stored = await table.getOrAdd('items', { lock, nonce, sealed });
+  }
+  return new Uint8Array(await crypto.subtle.decrypt({ name: 'AES-GCM', iv: stored.nonce }, stored.lock, stored.sealed));
+}
+
+async function open() {
+  const rawKey = await readKey();
+  const key = await crypto.subtle.importKey('raw', rawKey, 'AES-GCM', false, ['decrypt']);
+
+  async function learn(name: string, change: number, row: Bytes | undefined) {
+    let plain: ArrayBuffer | null | undefined;
+    if (row) {
+      const how = { name: 'AES-GCM', iv: row.subarray(0, NONCE), additionalData: encoder.encode(name) };
+      plain = await crypto.subtle.decrypt(how, key, row.subarray(NONCE)).catch(() => null);
+    }
+    if (latest.get(name) !== change) return;
+    unreadable.delete(name);
+    values.delete(name);
+    if (plain) values.set(name, decoder.decode(plain));
+    else if (row) unreadable.add(name);
+  }
+
+  otherTabs ??= new BroadcastChannel('ruzuvavi.items');
+  otherTabs.onmessage = async ({ data: names }: MessageEvent<string[]>) => {
+    const changes = names.map(newChange);
+    const found = await rows.get(names);
+    await Promise.all(names.map((name, i) => learn(name, changes[i]!, found[i])));
+  };
+  latest.clear();
+  const stored = [...(await rows.all())].filter(([name]) => !latest.has(name));
+  await Promise.all(stored.map(([name, row]) => learn(name, newChange(name), row)));
+  itemsKey = rawKey;
+}
+
+function seal(key: Bytes, name: string, value: string): Bytes {
+  const nonce = crypto.getRandomValues(new Uint8Array(NONCE));
+  const sealed = gcm(key, nonce, encoder.encode(name)).encrypt(encoder.encode(value));
+  const row = new Uint8Array(NONCE + sealed.length);
+  row.set(nonce);
+  row.set(sealed, NONCE);
+  return row;
+}
+
+const unsaved = new Map<string, Bytes | undefined>();
+let saving: Promise<void> | undefined;
+
+/** What changes in one turn goes in one write, because a closing page gets only one through. */
+function save(): Promise<void> {
+  saving ??= Promise.resolve().then(async () => {
+    const changes = [...unsaved];
+    unsaved.clear();
+    saving = undefined;
+    try {
+      await rows.write(changes);
+    } catch (error) {
+      console.warn('Items could not be stored:', (error as Error).name);
+      throw error;
+    }
+    otherTabs?.postMessage(changes.map(([name]) => name));
+  });
+  return saving;
+}
+
+function change(name: string, value: string | undefined): Promise<void> {
+  if (!itemsKey) throw new Error('The stored items are not open');
+  unsaved.set(name, value === undefined ? undefined : seal(itemsKey, name, value));
+  newChange(name);
+  unreadable.delete(name);
+  if (value === undefined) values.delete(name);
+  else values.set(name, value);
+  return save();
+}
+
+export const secureItems: SecureItems = {
+  open() {
+    if (!persistent) return Promise.resolve();
+    opening ??= open().catch((error) => {
+      opening = undefined;
+      throw error;
+    });
+    return opening;
+  },
+  get(name) {
+    if (!itemsKey || unreadable.has(name)) throw new Error('The stored item cannot be read');
+    return values.get(name) ?? null;
+  },
+  set(name, value) {
+    change(name, value).catch(() => {});
+  },
+  remove(name) {
+    change(name, undefined).catch(() => {});
+  },
+  keep: async (name, value) => change(name, value),
+};

@@ -1,0 +1,168 @@
+/**
+ * The phone's facilities as the app asks for them. Each has one file for the phone (`files.ts`) and a twin for the
+ * browser (`files.web.ts`) that export the same names; nobody else asks which platform the app runs on.
+ */
+
+/** Small secrets and settings. Reads and writes are at once; any character may stand in a name, a value has any length. */
+export interface SecureItems {
+  /** Must have ended before the first `get`; the app's entry waits for it. */
+  open(): Promise<void>;
+  /** Null when there is no such item. Throws when the store cannot be read. */
+  get(name: string): string | null;
+  /** Throws when the value could not be taken. In the browser the write ends a moment later. */
+  set(name: string, value: string): void;
+  remove(name: string): void;
+  /** Ends only when the value lies in the store for good; rejects when it could not be written. */
+  keep(name: string, value: string): Promise<void>;
+}
+
+/** Larger values by key, read and written in the background. */
+export interface KeyValue {
+  getItem(key: string): Promise<string | null>;
+  setItem(key: string, value: string): Promise<void>;
+  removeItem(key: string): Promise<void>;
+  getAllKeys(): Promise<string[]>;
+  multiGet(keys: readonly string[]): Promise<[string, string | null][]>;
+  multiRemove(keys: readonly string[]): Promise<void>;
+}
+
+export interface FileInfo {
+  uri: string;
+  name: string;
+  /** Bytes; of a folder, all that lies in it. */
+  size: number;
+  isFolder: boolean;
+  /** Milliseconds since the epoch; 0 when unknown. */
+  modified: number;
+}
+
+export interface Transfer {
+  headers?: Record<string, string>;
+  method?: 'POST' | 'PUT';
+  signal?: AbortSignal;
+  /** Bytes; the total is 0 while it is not known. */
+  onProgress?: (done: number, total: number) => void;
+}
+
+/**
+ * Files by address. Folders end without a slash: `join(documentFolder, 'outbox', id)`. Missing parents are made by
+ * every operation that writes, and what stood at the place is replaced only by something complete. Addresses that
+ * pickers and cameras give (content: on the phone, blob: and data: in the browser) can be read, copied and uploaded.
+ */
+export interface Files {
+  readonly documentFolder: string;
+  readonly cacheFolder: string;
+  /** Each name is one step, also one that came from outside: a slash in it becomes "_". */
+  join(folder: string, ...names: string[]): string;
+  /** Null when nothing is there. */
+  info(uri: string): Promise<FileInfo | null>;
+  list(folder: string): Promise<FileInfo[]>;
+  makeFolder(uri: string): Promise<void>;
+  copy(from: string, to: string): Promise<void>;
+  move(from: string, to: string): Promise<void>;
+  /** A file or a folder with all in it; nothing happens when it is not there. */
+  remove(uri: string): Promise<void>;
+  readText(uri: string): Promise<string>;
+  writeText(uri: string, text: string): Promise<void>;
+  readBytes(uri: string, offset?: number, length?: number): Promise<Uint8Array>;
+  writeBytes(uri: string, bytes: Uint8Array): Promise<void>;
+  appendBytes(uri: string, bytes: Uint8Array): Promise<void>;
+  freeSpace(): Promise<number>;
+  /** An address that images, players and links can show: the same on the phone, a blob address in the browser. */
+  showable(uri: string): Promise<string>;
+  /**
+   * Sends the file as the raw request body; any answer of the server resolves. Rejects with an `AbortError` when the
+   * signal ends it, and with "Network request failed" when the connection does.
+   */
+  upload(uri: string, url: string, options?: Transfer): Promise<{ status: number; body: string }>;
+  /** Fetches into a file, which appears only when it is complete; another status than a success makes none. */
+  download(url: string, uri: string, options?: Transfer): Promise<{ status: number; size: number }>;
+}
+
+export interface RawKeyPair {
+  /** The 32-byte private scalar. */
+  priv: Uint8Array;
+  /** The 65-byte uncompressed point. */
+  pub: Uint8Array;
+}
+
+/** Cryptography by the platform's own code: native on the phone, built in in the browser, with the same results. */
+export interface Crypto {
+  randomBytes(length: number): Uint8Array;
+  sha256(data: Uint8Array): Promise<Uint8Array>;
+  hkdf(secret: Uint8Array, salt: Uint8Array, info: Uint8Array, length: number): Promise<Uint8Array>;
+  pbkdf2(password: Uint8Array, salt: Uint8Array, rounds: number, length: number): Promise<Uint8Array>;
+  /** AES-256-GCM; the 16-byte tag stands at the end. */
+  seal(key: Uint8Array, nonce: Uint8Array, plain: Uint8Array, also?: Uint8Array): Promise<Uint8Array>;
+  /** Rejects when anything was changed. */
+  open(key: Uint8Array, nonce: Uint8Array, locked: Uint8Array, also?: Uint8Array): Promise<Uint8Array>;
+  /** A new P-256 pair, for agreement and for signing alike. */
+  newKeyPair(): Promise<RawKeyPair>;
+  /** The 32-byte x coordinate. Rejects a point that is not on the curve. */
+  agree(priv: Uint8Array, pub: Uint8Array): Promise<Uint8Array>;
+  /** ECDSA with SHA-256: r and s, 64 bytes. */
+  sign(priv: Uint8Array, data: Uint8Array): Promise<Uint8Array>;
+  verify(pub: Uint8Array, signature: Uint8Array, data: Uint8Array): Promise<boolean>;
+}
+
+export interface Network {
+  /** What is known now, without waiting. */
+  isOnline(): boolean;
+  isWifi(): boolean;
+  /** Called at each change of either; returns the way to stop. */
+  onNetwork(listener: (online: boolean, wifi: boolean) => void): () => void;
+}
+
+export type AppPhase = 'active' | 'inactive' | 'background';
+
+export interface AppState {
+  appPhase(): AppPhase;
+  onAppPhase(listener: (phase: AppPhase) => void): () => void;
+}
+
+export interface PhoneLocale {
+  language: string;
+  region: string;
+  tag: string;
+}
+
+export interface Device {
+  readonly maker: string;
+  readonly model: string;
+  readonly systemVersion: string;
+  readonly appVersion: string;
+  readonly buildNumber: string;
+  /** Bytes; 0 when unknown. */
+  readonly totalMemory: number;
+  /** The phone's languages in the user's order. */
+  locales(): PhoneLocale[];
+  uses24HourClock(): boolean;
+  prefersDark(): boolean;
+  prefersReducedMotion(): Promise<boolean>;
+  /** Called when that setting changes; returns the way to stop. */
+  onReducedMotion(listener: (reduced: boolean) => void): () => void;
+}
+
+export interface LayoutDirection {
+  isRightToLeft(): boolean;
+  /** Takes effect after a reload on the phone, at once in the browser; tells whether a reload is needed. */
+  setRightToLeft(on: boolean): boolean;
+  reloadApp(): Promise<void>;
+}
+
+/** The phone's own lock, and small secrets behind it. In the browser there is none: nobody can be asked. */
+export interface PhoneLock {
+  /** A fingerprint or a face is enrolled. */
+  hasBiometrics(): Promise<boolean>;
+  /** Whether the person proved that the phone is theirs, by biometrics or by its PIN, pattern or password. */
+  ask(prompt: string, cancel: string): Promise<boolean>;
+  /** Whether secrets can be kept that only a fingerprint or a face gives out. */
+  canGuard(): boolean;
+  keep(name: string, secret: string, prompt: string): Promise<void>;
+  /**
+   * "missing" also when the phone destroyed the secret because its fingerprints changed; "refused" when the person did
+   * not prove themselves. Any other trouble rejects.
+   */
+  read(name: string, prompt: string): Promise<{ secret: string } | 'missing' | 'refused'>;
+  remove(name: string): Promise<void>;
+}

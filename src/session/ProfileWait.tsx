@@ -1,0 +1,43 @@
+/**
+ * Shown to somebody who is signed in while it is unknown whether they have a profile. Asking for a name now could
+ * overwrite the one that their friends see.
+ */
+import { useCallback, useEffect, useState } from 'react';
+import { ActivityIndicator, StyleSheet, View } from 'react-native';
+import { Body, Button, Screen, Wordmark } from '@/foundation/kit';
+import { colors, space } from '@/foundation/theme';
+import { useI18n } from '@/i18n/engine';
+import { network } from '@/platform/network';
+import { refreshProfile } from './sessionState';
+
+export function ProfileWait() {
+  const { t } = useI18n();
+  const [failed, setFailed] = useState(false);
+  const ask = useCallback(async () => {
+    setFailed(false);
+    setFailed(!(await refreshProfile()));
+  }, []);
+  useEffect(() => {
+    ask();
+  }, [ask]);
+
+  return (
+    <Screen narrow>
+      <View style={styles.middle}>
+        <Wordmark />
+        {failed ? (
+          <Body style={styles.text}>{network.isOnline() ? t.tryLater : t.offline}</Body>
+        ) : (
+          <ActivityIndicator size="large" color={colors.primary} />
+        )}
+      </View>
+      <View style={styles.bottom}>{failed && <Button label={t.retry} onPress={ask} />}</View>
+    </Screen>
+  );
+}
+
+const styles = StyleSheet.create({
+  middle: { flex: 1, alignItems: 'center', justifyContent: 'center', gap: space(6), padding: space(6) },
+  text: { textAlign: 'center' },
+  bottom: { minHeight: 56 + space(6), paddingHorizontal: space(6), paddingBottom: space(6) },
+});

@@ -1,0 +1,59 @@
+/** What the answers of the code service and the passkey service become for the person. */
+import { checkOutcome, type OtpAnswer, sendOutcome } from './otp';
+import { refusalReason } from './passkeys';
+import { emailFor, phoneOf } from './phoneAccounts';
+
+const CODE = '123456';
+
+test.each<[string, OtpAnswer, string, string]>([
+  ['an SMS is on its way', { data: { mode: 'sms' } }, 'sent', 'busy'],
+  ['test mode', { data: { mode: 'test' } }, 'test', 'test'],
+  ['no such service', { status: 404 }, 'test', 'test'],
+  ['an empty success', { data: null }, 'busy', 'busy'],
+  ['a token', { data: { token_hash: 'abc' } }, 'busy', 'ok'],
+  ['the network is away', { offline: true }, 'offline', 'offline'],
+  ['nothing came back', {}, 'busy', 'busy'],
+  ['another country', { status: 403 }, 'country', 'busy'],
+  ['a moment too early', { status: 429, word: 'wait' }, 'wait', 'locked'],
+  ['too many', { status: 429 }, 'tooMany', 'locked'],
+  ['a wrong code', { status: 401 }, 'busy', 'wrong'],
+  ['a locked number', { status: 423 }, 'busy', 'locked'],
+  ['a suspended account', { status: 410 }, 'busy', 'banned'],
+  ['trouble', { status: 503 }, 'busy', 'busy'],
+])('Code service: %s', (_, answer, sent, checked) => {
+  expect(sendOutcome(answer, CODE)).toBe(sent);
+  expect(checkOutcome(answer, CODE).kind).toBe(checked);
+});
+
+test('Without a test code nobody is told to type one', () => {
+  for (const answer of [{ data: { mode: 'test' } }, { status: 404 }]) {
+    expect([sendOutcome(answer, ''), checkOutcome(answer, '').kind]).toEqual(['busy', 'busy']);
+  }
+});
+
+test('Refusals of a passkey', () => {
+  expect([410, 423, 429, 401, 404, 500, undefined].map(refusalReason)).toEqual([
+    'banned',
+    'locked',
+    'locked',
+    'wrong',
+    'wrong',
+    null,
+    null,
+  ]);
+});
+
+test('Only an account address gives a number back', () => {
+  const mail = emailFor('+237 650-00 00 01');
+  expect(phoneOf(mail)).toBe('+237650000001');
+  const domain = mail.split('@')[1];
+  for (const other of [
+    `p12345@${domain}`,
+    `237650000001@${domain}`,
+    'p237650000001@mail.example',
+    `px1@${domain}`,
+    undefined,
+  ]) {
+    expect(phoneOf(other)).toBeNull();
+  }
+});

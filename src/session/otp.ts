@@ -1,0 +1,71 @@
+/** The app's only link to the service that sends sign-in codes and checks them. Every answer becomes one word. */
+import { supabase } from '@/foundation/backend';
+import { isOfflineError, withTimeout } from '@/foundation/errors';
+import { TEST_CODE } from '@/foundation/settings';
+
+const LIMIT = 20_000;
+
+/** The service's answer: its body, or the status and the word of its refusal. None of both: nothing came back. */
+export interface OtpAnswer {
+  data?: { mode?: unknown; token_hash?: unknown } | null;
+  status?: number;
+  word?: string;
+  offline?: boolean;
+}
+
+export type CodeRequestOutcome = 'sent' | 'test' | 'wait' | 'tooMany' | 'country' | 'offline' | 'busy';
+export type CodeCheck =
+  { kind: 'ok'; tokenHash: string } | { kind: 'test' | 'wrong' | 'locked' | 'banned' | 'offline' | 'busy' };
+
+/** A deployment without the service is in test mode, but without a test code no code could ever match. */
+const isTest = ({ data, status }: OtpAnswer, testCode: string) =>
+  testCode !== '' && (data?.mode === 'test' || status === 404);
+
+export function sendOutcome(answer: OtpAnswer, testCode = TEST_CODE): CodeRequestOutcome {
+  if (isTest(answer, testCode)) return 'test';
+  if (answer.data?.mode === 'sms') return 'sent';
+  if (answer.offline) return 'offline';
+  switch (answer.status) {
+    case 403:
+      return 'country';
+    case 429:
+      return answer.word === 'wait' ? 'wait' : 'tooMany';
+    default:
+      return 'busy';
+  }
+}
+
+export function checkOutcome(answer: OtpAnswer, testCode = TEST_CODE): CodeCheck {
+  if (isTest(answer, testCode)) return { kind: 'test' };
+  const token = answer.data?.token_hash;
+  if (typeof token === 'string' && token) return { kind: 'ok', tokenHash: token };
+  if (answer.offline) return { kind: 'offline' };
+  switch (answer.status) {
+    case 401:
+      return { kind: 'wrong' };
+    case 423:
+    case 429:
+      return { kind: 'locked' };
+    case 410:
+      return { kind: 'banned' };
+    default:
+      return { kind: 'busy' };
+  }
+}
+
+async function ask(body: Record<string, string>): Promise<OtpAnswer> {
+  try {
+    const { data, error } = await withTimeout(supabase.functions.invoke('ruzu-otp', { body }), LIMIT);
+    if (!error) return { data };
+    const refusal: Response | undefined = error.context;
+    if (typeof refusal?.status !== 'number') return { offline: isOfflineError(error) };
+    const said = await refusal.json().catch(() => null);
+    return { status: refusal.status, word: said?.error };
+  } catch (error) {
+    return { offline: isOfflineError(error) };
+  }
+}
+
+export const otpSend = async (phone: string) => sendOutcome(await ask({ action: 'send', phone }));
+export const otpVerify = async (phone: string, code: string) =>
+  checkOutcome(await ask({ action: 'verify', phone, code }));

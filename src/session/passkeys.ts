@@ -1,0 +1,197 @@
+/**
+ * Signing in with a fingerprint or face instead of a code. Owns this phone's private keys, one for each number, and the
+ * list of them; the backend keeps the public halves.
+ */
+import { supabase } from '@/foundation/backend';
+import { fromBase64, toBase64, utf8 } from '@/foundation/bytes';
+import { isOfflineError, withTimeout } from '@/foundation/errors';
+import { LABELS } from '@/foundation/labels';
+import { crypt } from '@/platform/crypto';
+import { keyValue } from '@/platform/keyValue';
+import { phoneLock } from '@/platform/phoneLock';
+import { secureItems } from '@/platform/secureItems';
+import { changePassword, passwords, randomPassword } from './phoneAccounts';
+import { finishSignIn, STEP_LIMIT, session, signingIn } from './sessionState';
+import { deviceText, noteSignIn } from './signInLog';
+
+const INDEX_KEY = 'ruzuvavi.passkeys';
+const itemOf = (phone: string) => `ruzuvavi.passkey.${phone.replace(/\D/g, '')}`;
+
+/** `bio`: the phone itself gives the key out only for a fingerprint or face. */
+type PasskeyIndex = Record<string, { id: string; bio: boolean }>;
+
+/** What the phone's own question says. */
+export interface PromptTexts {
+  prompt: string;
+  cancel: string;
+}
+
+export interface PasskeyRow {
+  id: string;
+  device: string;
+  created_at: string;
+  last_used_at: string | null;
+}
+
+export type PasskeyReason = 'none' | 'cancelled' | 'wrong' | 'locked' | 'banned' | 'offline' | 'failed';
+type Assertion = { ok: true; tokenHash: string } | { ok: false; reason: PasskeyReason };
+
+async function readIndex(): Promise<PasskeyIndex> {
+  try {
+    return JSON.parse((await keyValue.getItem(INDEX_KEY)) ?? '{}') ?? {};
+  } catch {
+    return {};
+  }
+}
+
+async function changeIndex(change: (index: PasskeyIndex) => void): Promise<void> {
+  const index = await readIndex();
+  change(index);
+  await keyValue.setItem(INDEX_KEY, JSON.stringify(index)).catch(() => {});
+}
+
+export const localPasskeyPhones = async () => Object.keys(await readIndex());
+export const localPasskeyId = async (phone: string) => (await readIndex())[phone]?.id ?? null;
+
+export async function registerPasskey(
+  phone: string,
+  { prompt, cancel }: PromptTexts,
+): Promise<'ok' | 'cancelled' | 'limit' | 'offline' | 'failed'> {
+  try {
+    const bio = phoneLock.canGuard();
+    if (!bio && !(await phoneLock.ask(prompt, cancel))) return 'cancelled';
+    const { priv, pub } = await crypt.newKeyPair();
+    const request = supabase.rpc('passkey_register', { pub: toBase64(pub), device: deviceText() });
+    const { data: id, error } = await withTimeout(request, STEP_LIMIT);
+    if (error) throw error;
+    if (typeof id !== 'string' || !id) return 'failed';
+    try {
+      if (bio) await phoneLock.keep(itemOf(phone), toBase64(priv), prompt);
+      else await secureItems.keep(itemOf(phone), toBase64(priv));
+    } catch {
+      // A public key without its private half would only fill the account's list.
+      await supabase.from('passkeys').delete().eq('id', id);
+      return 'failed';
+    }
+    await changeIndex((index) => {
+      index[phone] = { id, bio };
+    });
+    return 'ok';
+  } catch (error) {
+    if (/passkey_limit/.test((error as Error)?.message)) return 'limit';
+    return trouble(error);
+  }
+}
+
+const trouble = (error: unknown) => (isOfflineError(error) ? 'offline' : 'failed');
+
+export function refusalReason(status: number | undefined): PasskeyReason | null {
+  switch (status) {
+    case 410:
+      return 'banned';
+    case 423:
+    case 429:
+      return 'locked';
+    case 401:
+    case 404:
+      return 'wrong';
+    default:
+      return null;
+  }
+}
+
+/** The answer, or why there is none. */
+async function ask(body: Record<string, string>): Promise<Record<string, unknown> | PasskeyReason> {
+  try {
+    const { data, error } = await withTimeout(supabase.functions.invoke('ruzu-passkey', { body }), STEP_LIMIT);
+    if (error) return refusalReason(error.context?.status) ?? trouble(error);
+    return data ?? 'failed';
+  } catch (error) {
+    return trouble(error);
+  }
+}
+
+async function privateKey(
+  phone: string,
+  bio: boolean,
+  texts: PromptTexts,
+): Promise<Uint8Array | 'missing' | 'refused'> {
+  if (bio) {
+    const found = await phoneLock.read(itemOf(phone), texts.prompt);
+    return typeof found === 'string' ? found : fromBase64(found.secret);
+  }
+  if (!(await phoneLock.ask(texts.prompt, texts.cancel))) return 'refused';
+  const text = secureItems.get(itemOf(phone));
+  return text ? fromBase64(text) : 'missing';
+}
+
+export async function passkeyAssertion(phone: string, texts: PromptTexts): Promise<Assertion> {
+  const refuse = (reason: PasskeyReason): Assertion => ({ ok: false, reason });
+  const passkey = (await readIndex())[phone];
+  if (!passkey) return refuse('none');
+  try {
+    const challenge = await ask({ action: 'challenge', phone });
+    if (typeof challenge === 'string') return refuse(challenge);
+    const key = await privateKey(phone, passkey.bio, texts);
+    if (key === 'refused') return refuse('cancelled');
+    if (key === 'missing') {
+      // It never comes back, so the screens must stop offering it.
+      await forgetPasskey(phone);
+      return refuse('failed');
+    }
+    const nonce = String(challenge.nonce);
+    const signature = await crypt.sign(key, utf8(LABELS.passkey + LABELS.separator + nonce));
+    key.fill(0);
+    const proof = { phone, pubId: passkey.id, nonce, signature: toBase64(signature) };
+    const answer = await ask({ action: 'verify', ...proof });
+    if (typeof answer === 'string') return refuse(answer);
+    const { token_hash: tokenHash } = answer;
+    return typeof tokenHash === 'string' ? { ok: true, tokenHash } : refuse('failed');
+  } catch (error) {
+    return refuse(trouble(error));
+  }
+}
+
+export type PasskeyOutcome = 'ok' | 'needsProfile' | PasskeyReason;
+
+export function signInWithPasskey(phone: string, texts: PromptTexts): Promise<PasskeyOutcome> {
+  return signingIn<PasskeyOutcome>(async () => {
+    const assertion = await passkeyAssertion(phone, texts);
+    if (!assertion.ok) return assertion.reason;
+    const request = supabase.auth.verifyOtp({ type: 'magiclink', token_hash: assertion.tokenHash });
+    const { data, error } = await withTimeout(request, STEP_LIMIT);
+    if (error) return isOfflineError(error) ? 'offline' : 'wrong';
+    if (!data.user) return 'offline';
+    session.change({ pendingPhone: phone });
+    noteSignIn('sign_in');
+    if (!passwords.get(phone)) await changePassword(phone, randomPassword());
+    return finishSignIn(data.user.id);
+  }, 'failed');
+}
+
+/** Newest first. */
+export async function listPasskeys(): Promise<PasskeyRow[]> {
+  const request = supabase.from('passkeys').select('id, device, created_at, last_used_at');
+  const { data, error } = await request.order('created_at', { ascending: false });
+  if (error) throw error;
+  return data;
+}
+
+export async function removePasskey(id: string): Promise<boolean> {
+  const { error } = await supabase.from('passkeys').delete().eq('id', id);
+  if (error) return false;
+  const index = await readIndex();
+  for (const phone of Object.keys(index)) if (index[phone]!.id === id) await forgetPasskey(phone);
+  return true;
+}
+
+/** Takes the passkey off this phone only. */
+export async function forgetPasskey(phone: string): Promise<void> {
+  await changeIndex((index) => {
+    delete index[phone];
+  });
+  try {
+    secureItems.remove(itemOf(phone));
+    await phoneLock.remove(itemOf(phone));
+  } catch {}
+}

@@ -1,0 +1,8 @@
+/** Whether the weekly check of the two-step PIN is due. Lives in memory: each start decides anew. */
+import { createStore } from '@/foundation/store';
+
+const due = createStore(false);
+
+export const pinDue = due.get;
+export const setPinDue = (value: boolean) => due.set(value);
+export const usePinDue = () => due.use();

@@ -1,0 +1,140 @@
+/** Who is signed in on this device. Owns what all sign-in flows share; the provider hands it to the screens. */
+import { setActiveUid } from '@/foundation/account';
+import { supabase } from '@/foundation/backend';
+import { isOfflineError, withTimeout } from '@/foundation/errors';
+import { createStore } from '@/foundation/store';
+import { keyValue } from '@/platform/keyValue';
+
+/** The person's own row of `profiles`. */
+export interface AccountProfile {
+  id: string;
+  /** E.164 with "+". */
+  phone: string;
+  name: string;
+}
+
+export interface SessionFacts {
+  /** False until it is known whether somebody is signed in; then true for good. */
+  ready: boolean;
+  accountId: string | null;
+  user: AccountProfile | null;
+  /** The backend said that the account has no profile row, which is something else than no answer. */
+  hasNoProfile: boolean;
+  /** A sign-in is on its way and will tell the person itself how it ended. */
+  signingIn: boolean;
+  pendingPhone: string | null;
+  otpMode: 'sms' | 'test';
+}
+
+export type SignInOutcome = 'ok' | 'needsProfile' | 'wrong' | 'taken' | 'locked' | 'banned' | 'offline' | 'tryLater';
+
+/** For each step of a sign-in that waits for the network. */
+export const STEP_LIMIT = 30_000;
+const PROFILE_KEY = 'ruzuvavi.profile';
+
+const store = createStore<SessionFacts>({
+  ready: false,
+  accountId: null,
+  user: null,
+  hasNoProfile: false,
+  signingIn: false,
+  pendingPhone: null,
+  otpMode: 'test',
+});
+
+export const session = {
+  get: store.get,
+  use: store.use,
+  change(news: Partial<SessionFacts>) {
+    store.set((old) => {
+      const isNews = Object.entries(news).some(([name, value]) => old[name as keyof SessionFacts] !== value);
+      return isNews ? { ...old, ...news } : old;
+    });
+  },
+};
+
+/**
+ * Grows whenever the sign-in ends. Who waited for an answer about the account compares it, so that a late answer brings
+ * nobody back.
+ */
+let endings = 0;
+export const sessionEndings = () => endings;
+export const noteSessionEnding = () => {
+  endings += 1;
+};
+
+export function setAccount(uid: string | null): void {
+  setActiveUid(uid);
+  const { accountId, user } = session.get();
+  if (uid !== accountId) session.change({ accountId: uid, hasNoProfile: false });
+  if (user && user.id !== uid) session.change({ user: null });
+}
+
+/** Shows the profile and keeps it for the next start, or forgets both. */
+export function remember(profile: AccountProfile | null): void {
+  const { user: old } = session.get();
+  const isSame = old?.id === profile?.id && old?.phone === profile?.phone && old?.name === profile?.name;
+  session.change({ user: isSame ? old : profile, hasNoProfile: false });
+  const kept = profile ? keyValue.setItem(PROFILE_KEY, JSON.stringify(profile)) : keyValue.removeItem(PROFILE_KEY);
+  kept.catch(() => {});
+}
+
+export async function cachedProfile(): Promise<AccountProfile | null> {
+  try {
+    const value = JSON.parse((await keyValue.getItem(PROFILE_KEY)) ?? 'null');
+    return typeof value?.id === 'string' ? value : null;
+  } catch {
+    return null;
+  }
+}
+
+/** Null: the account has none yet. Rejects when there is no answer. */
+export async function loadProfile(uid: string): Promise<AccountProfile | null> {
+  const { data, error } = await supabase.from('profiles').select('id, phone, name').eq('id', uid).maybeSingle();
+  if (error) throw error;
+  return data;
+}
+
+let reading: { uid: string; done: Promise<boolean> } | undefined;
+
+/** Asks the backend for the profile of the active account; tells whether an answer came. */
+export function refreshProfile(): Promise<boolean> {
+  const uid = session.get().accountId;
+  if (!uid) return Promise.resolve(false);
+  if (reading?.uid === uid) return reading.done;
+  const before = endings;
+  const done = withTimeout(loadProfile(uid), STEP_LIMIT).then(
+    (profile) => {
+      if (before !== endings || session.get().accountId !== uid) return false;
+      remember(profile);
+      if (!profile) session.change({ hasNoProfile: true });
+      return true;
+    },
+    () => false,
+  );
+  const mine = { uid, done };
+  reading = mine;
+  done.finally(() => {
+    if (reading === mine) reading = undefined;
+  });
+  return done;
+}
+
+/** The last step of every sign-in, once the auth service has accepted it. */
+export async function finishSignIn(uid: string): Promise<'ok' | 'needsProfile' | 'offline'> {
+  setAccount(uid);
+  if (!(await refreshProfile())) return 'offline';
+  return session.get().user ? 'ok' : 'needsProfile';
+}
+
+/** Runs a sign-in flow. Whatever it throws becomes `otherwise`, or "offline" when the network was the reason. */
+export async function signingIn<T>(flow: () => Promise<T>, otherwise: T): Promise<T | 'offline'> {
+  session.change({ signingIn: true });
+  try {
+    return await flow();
+  } catch (error) {
+    return isOfflineError(error) ? 'offline' : otherwise;
+  } finally {
+    session.change({ signingIn: false });
+  }
+}

@@ -1,0 +1,126 @@
+/**
+ * Moving an account to a new phone. The old phone shows a code; for a quarter of an hour the account's password is made
+ * from it, and the encryption keys wait on the backend, locked with it.
+ */
+import { supabase } from '@/foundation/backend';
+import { isBusyError, isOfflineError, withTimeout } from '@/foundation/errors';
+import { randomBytes } from '@/foundation/random';
+import { restoreBackup, transferPassword, uploadBackup } from '@/keys/keyBackups';
+import { keyValue } from '@/platform/keyValue';
+import { authFailure, changePassword, emailFor, passwords, randomPassword } from './phoneAccounts';
+import { finishSignIn, STEP_LIMIT, session, signingIn } from './sessionState';
+import { noteSignIn } from './signInLog';
+
+const WINDOW = 900_000;
+const RETRY = 60_000;
+const WINDOW_KEY = 'ruzuvavi.transferUntil';
+/** Without I, O, 0 and 1. */
+const LETTERS = 'ABCDEFGHJKLMNPQRSTUVWXYZ23456789';
+
+/** An account whose password is made from a code, and when that has to end. */
+interface OpenWindow {
+  uid: string;
+  until: number;
+  /** This is the new phone, which came in by the code but could not set a password of its own yet. */
+  arrived?: boolean;
+}
+
+async function openWindow(): Promise<OpenWindow | null> {
+  try {
+    const value = JSON.parse((await keyValue.getItem(WINDOW_KEY)) ?? 'null');
+    return typeof value?.uid === 'string' && typeof value.until === 'number' ? value : null;
+  } catch {
+    return null;
+  }
+}
+const keepWindow = (open: OpenWindow) => keyValue.setItem(WINDOW_KEY, JSON.stringify(open));
+const closeWindow = () => keyValue.removeItem(WINDOW_KEY).catch(() => {});
+
+/** Gives the code as it is shown, or null. */
+export async function makeTransferCode(): Promise<string | null> {
+  const { user } = session.get();
+  if (!user) return null;
+  const code = Array.from(randomBytes(12), (byte) => LETTERS[byte % LETTERS.length]).join('');
+  try {
+    // Kept first: a code that nobody remembers to end would open the account for ever.
+    await keepWindow({ uid: user.id, until: Date.now() + WINDOW });
+    if (!(await changePassword(user.phone, await transferPassword(code)))) return null;
+    await withTimeout(uploadBackup('transfer', code), STEP_LIMIT);
+    watchTransfer();
+    return code.match(/.{4}/g)!.join('-');
+  } catch {
+    if (await changePassword(user.phone, randomPassword())) await closeWindow();
+    return null;
+  }
+}
+
+const backupRow = (uid: string) => ({ user_id: uid, kind: 'transfer' });
+const deleteBackup = (uid: string) => supabase.from('key_backups').delete().match(backupRow(uid));
+
+let timer: ReturnType<typeof setTimeout> | undefined;
+
+/** Ends the window of the signed-in account in time. Called whenever somebody else is signed in. */
+export async function watchTransfer(): Promise<void> {
+  clearTimeout(timer);
+  const uid = session.get().user?.id;
+  const open = await openWindow();
+  // A window of another account waits until its owner is back: only their password may change.
+  if (!uid || open?.uid !== uid || session.get().user?.id !== uid) return;
+  clearTimeout(timer);
+  // A clock that was set back must not make it longer.
+  timer = setTimeout(() => endWindow(open), Math.min(WINDOW, Math.max(0, open.until - Date.now())));
+}
+
+async function endWindow(open: OpenWindow): Promise<void> {
+  const { user } = session.get();
+  if (user?.id !== open.uid) return;
+  try {
+    if (open.arrived || (await isUnused(open.uid))) {
+      if (session.get().user?.id !== open.uid) return;
+      if (!(await changePassword(user.phone, randomPassword()))) throw new Error('The password is still the old one');
+      await deleteBackup(open.uid);
+    }
+    await closeWindow();
+  } catch {
+    timer = setTimeout(watchTransfer, RETRY);
+  }
+}
+
+/** The new phone deletes the backup. Changing the password after that would log it out. */
+async function isUnused(uid: string): Promise<boolean> {
+  const { data, error } = await supabase.from('key_backups').select('kind').match(backupRow(uid)).maybeSingle();
+  if (error) throw error;
+  return data !== null;
+}
+
+export type TransferOutcome = 'ok' | 'needsProfile' | 'wrong' | 'offline' | 'tryLater';
+
+export function signInWithTransferCode(typed: string): Promise<TransferOutcome> {
+  return signingIn<TransferOutcome>(async () => {
+    const phone = session.get().pendingPhone;
+    const code = typed.toUpperCase().replace(/[^A-Z0-9]/g, '');
+    if (!phone || code.length !== 12) return 'wrong';
+    const signIn = (password: string) =>
+      withTimeout(supabase.auth.signInWithPassword({ email: emailFor(phone), password }), STEP_LIMIT);
+
+    let password = await transferPassword(code);
+    let { data, error } = await signIn(password);
+    if (error && !isOfflineError(error) && !isBusyError(error)) {
+      // Codes of older versions.
+      password = `T-${code}`;
+      ({ data, error } = await signIn(password));
+    }
+    if (error) return authFailure(error, 'wrong');
+    const uid = data.user?.id;
+    if (!uid) return 'offline';
+
+    const restored = await withTimeout(restoreBackup('transfer', code, uid), STEP_LIMIT).catch(() => false);
+    if (!restored) await deleteBackup(uid);
+    noteSignIn('transfer');
+    if (!(await changePassword(phone, randomPassword()))) {
+      await passwords.keep(phone, '', password);
+      await keepWindow({ uid, until: Date.now(), arrived: true }).catch(() => {});
+    }
+    return finishSignIn(uid);
+  }, 'wrong');
+}

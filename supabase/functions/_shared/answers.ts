@@ -1,0 +1,52 @@
+/** What all functions do alike: answers for browsers on any site, JSON in and out, refusals with a word. */
+
+/** Ends a function with a status and a word for the app. */
+export class Refusal extends Error {
+  readonly status: number;
+  constructor(status: number, word: string) {
+    super(word);
+    this.status = status;
+  }
+}
+
+type Body = Record<string, unknown>;
+
+const cors = (req: Request): Record<string, string> => ({
+  'Access-Control-Allow-Origin': '*',
+  'Access-Control-Allow-Methods': 'POST, OPTIONS',
+  'Access-Control-Allow-Headers': req.headers.get('access-control-request-headers') ?? 'authorization, apikey, content-type',
+  'Access-Control-Expose-Headers': 'Date',
+});
+
+export function handler(act: (body: Body, req: Request) => Promise<Body>): { fetch(req: Request): Promise<Response> } {
+  return {
+    async fetch(req) {
+      const answer = (status: number, body: Body) => Response.json(body, { status, headers: cors(req) });
+      if (req.method === 'OPTIONS') return new Response(null, { status: 204, headers: cors(req) });
+      if (req.method !== 'POST') return answer(405, { error: 'method' });
+      try {
+        const body: unknown = await req.json().catch(() => null);
+        if (!body || typeof body !== 'object' || Array.isArray(body)) throw new Refusal(400, 'bad_request');
+        return answer(200, await act(body as Body, req));
+      } catch (error) {
+        if (error instanceof Refusal) return answer(error.status, { error: error.message });
+        console.error(error);
+        return answer(500, { error: 'failed' });
+      }
+    },
+  };
+}
+
+/** A text field of the request that must have this form. */
+export function field(body: Body, name: string, form: RegExp): string {
+  const value = body[name];
+  if (typeof value !== 'string' || !form.test(value)) throw new Refusal(400, `bad_${name}`);
+  return value;
+}
+
+export const PHONE = /^\+[1-9][0-9]{5,14}$/;
+export const UUID = /^[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}$/i;
+
+/** Where the request came from, as the server in front of the functions says; null when it says nothing. */
+export const address = (req: Request): string | null =>
+  req.headers.get('x-forwarded-for')?.split(',')[0]?.trim().slice(0, 45) || null;

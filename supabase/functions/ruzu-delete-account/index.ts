@@ -1,0 +1,39 @@
+/**
+ * Deletes the caller's account for good, after the number and the two-step PIN. What others received stays with them; all
+ * else goes with the account's row, and the files before it, so that a failure on the way can be tried again.
+ */
+import { field, handler, PHONE, Refusal } from '../_shared/answers.ts';
+import { ask, caller, service } from '../_shared/clients.ts';
+
+const REFUSED: Record<string, [number, string]> = {
+  wrong: [403, 'pin_wrong'],
+  locked: [423, 'pin_locked'],
+};
+
+export default handler(async (body, req) => {
+  const phone = field(body, 'phone', PHONE);
+  const { user, client } = await caller(req);
+  if (!user.email?.startsWith(`p${phone.slice(1)}@`)) throw new Refusal(403, 'phone_mismatch');
+
+  const pin = typeof body.pin === 'string' ? body.pin : null;
+  const { data: proof, error } = await client.rpc(pin ? 'check_pin' : 'has_pin', pin ? { pin } : {});
+  if (error) throw new Error(`PIN: ${error.message}`);
+  if (proof === true) throw new Refusal(403, 'pin_required');
+  if (REFUSED[proof]) throw new Refusal(...REFUSED[proof]);
+
+  const obstacle = await ask<string | null>('account_obstacle', { person: user.id });
+  if (obstacle) throw new Refusal(409, obstacle);
+
+  for (;;) {
+    const files = await ask<{ bucket: string; paths: string[] }[]>('account_files', { person: user.id });
+    if (files.length === 0) break;
+    for (const { bucket, paths } of files) {
+      const removed = await service().storage.from(bucket).remove(paths);
+      if (removed.error) throw new Error(`files in ${bucket}: ${removed.error.message}`);
+      if (removed.data.length === 0) throw new Error(`files in ${bucket} stay`);
+    }
+  }
+  const gone = await service().auth.admin.deleteUser(user.id);
+  if (gone.error && gone.error.code !== 'user_not_found') throw new Error(`account: ${gone.error.message}`);
+  return {};
+});

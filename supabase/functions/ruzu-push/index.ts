@@ -1,0 +1,82 @@
+/**
+ * Sends the notifications that wait, to the push service whose key is in PUSH_KEY; without one there are none. The database
+ * calls it when something was added. Anybody may: it takes nothing from the caller and tells nothing.
+ */
+import { handler } from '../_shared/answers.ts';
+import { ask } from '../_shared/clients.ts';
+import { env } from '../_shared/env.ts';
+import { type PushText, pushText } from '../_shared/pushTexts.ts';
+
+interface Waiting {
+  token: string;
+  lang: string;
+  note: {
+    title?: string;
+    from?: string;
+    body?: string;
+    text?: PushText;
+    data?: Record<string, unknown>;
+    channel?: string;
+    category?: string;
+    silent?: boolean;
+  };
+}
+
+interface Ticket {
+  status: 'ok' | 'error';
+  details?: { error?: string };
+}
+
+const AT_ONCE = 100;
+const PAUSES_MS = [1_000, 4_000, 0];
+
+function notification({ token, lang, note }: Waiting) {
+  const text = note.text ? pushText(lang, note.text) : undefined;
+  const body = note.body || (note.title ? text : undefined) || '';
+  return {
+    to: token,
+    title: note.title || text || 'Ruzuvavi',
+    body: note.from ? `${note.from}: ${body}` : body,
+    data: note.data ?? {},
+    channelId: note.channel ?? 'messages',
+    categoryId: note.category,
+    sound: note.silent ? null : 'default',
+    priority: note.silent ? 'normal' : 'high',
+  };
+}
+
+/** Gives a ticket per notification. What the push service does not take after three tries is dropped: it would come too late. */
+async function post(batch: Waiting[], key: string): Promise<Ticket[]> {
+  for (const pause of PAUSES_MS) {
+    const response = await fetch(env('PUSH_URL') ?? 'https://exp.host/--/api/v2/push/send', {
+      method: 'POST',
+      headers: { 'Content-Type': 'application/json', Authorization: `Bearer ${key}` },
+      body: JSON.stringify(batch.map(notification)),
+      signal: AbortSignal.timeout(10_000),
+    }).catch(() => null);
+    if (response?.ok) return ((await response.json()) as { data?: Ticket[] }).data ?? [];
+    await response?.body?.cancel();
+    const isBusy = !response || response.status === 429 || response.status >= 500;
+    if (!pause || !isBusy) {
+      console.error(`${batch.length} notifications dropped: the push service answered ${response?.status ?? 'nothing'}`);
+      break;
+    }
+    await new Promise((go) => setTimeout(go, pause));
+  }
+  return [];
+}
+
+export default handler(async () => {
+  const key = env('PUSH_KEY');
+  for (;;) {
+    const waiting = await ask<Waiting[] | null>('push_take', {});
+    if (!waiting) return {};
+    if (!key) continue;
+    for (let start = 0; start < waiting.length; start += AT_ONCE) {
+      const batch = waiting.slice(start, start + AT_ONCE);
+      const tickets = await post(batch, key);
+      const gone = batch.filter((_, index) => tickets[index]?.details?.error === 'DeviceNotRegistered');
+      if (gone.length) await ask('push_gone', { tokens: gone.map((one) => one.token) });
+    }
+  }
+});

@@ -1,0 +1,131 @@
+-- What every area builds on: the schema `private`, nothing open by accident, deployment settings, staff, the caller.
+
+-- A new table or function is closed until its migration grants it. Older hosted projects open them by default.
+alter default privileges in schema public revoke all on tables from anon, authenticated, service_role;
+alter default privileges in schema public revoke all on sequences from anon, authenticated, service_role;
+alter default privileges in schema public revoke all on functions from anon, authenticated, service_role;
+alter default privileges revoke execute on functions from public;
+
+-- Helpers and secrets live here: REST serves only `public`. Policies may call what is granted to `authenticated`.
+create schema private;
+revoke all on schema private from public;
+grant usage on schema private to authenticated, service_role;
+
+-- Settings of this deployment ----------------------------------------------------------------------------------------
+create table private.settings (
+  name text primary key,
+  value text not null
+);
+insert into private.settings values
+  ('account_mail_domain', 'phone.ruzuvavi.app'),
+  ('functions_url', ''),
+  ('app_min', ''),
+  ('app_latest', '0'),
+  ('app_url', '');
+comment on table private.settings is
+  'What a deployment chooses and the database must know. Keys of outside services do not belong here but in the functions'' secrets.';
+
+create function private.setting(name text) returns text
+language sql stable security definer set search_path = '' as $$
+  select s.value from private.settings s where s.name = setting.name
+$$;
+
+-- The service's own team, and the caller -----------------------------------------------------------------------------
+create table private.staff (
+  user_id uuid primary key references auth.users on delete cascade,
+  super boolean not null default false,
+  since timestamptz not null default now()
+);
+comment on table private.staff is 'The service''s own team. `super` is the one who may add and remove others.';
+create unique index staff_super on private.staff (super) where super;
+
+create function private.is_staff(uid uuid default auth.uid()) returns boolean
+language sql stable security definer set search_path = '' as $$
+  select exists (select from private.staff s where s.user_id = uid)
+$$;
+grant execute on function private.is_staff(uuid) to authenticated, service_role;
+
+-- Access tokens outlive a session that was ended elsewhere by up to an hour. These two notice it at once.
+create function private.caller() returns uuid
+language plpgsql stable security definer set search_path = '' as $$
+declare
+  session text := auth.jwt() ->> 'session_id';
+begin
+  if session is null or exists (select from auth.sessions s where s.id = session::uuid) then
+    return auth.uid();
+  end if;
+  return null;
+end $$;
+comment on function private.caller() is
+  'The signed-in person, or null without one or after their session was ended. For policies: write (select private.caller()).';
+grant execute on function private.caller() to authenticated, service_role;
+
+create function private.me() returns uuid
+language plpgsql stable security definer set search_path = '' as $$
+declare
+  uid uuid := private.caller();
+begin
+  if uid is null then
+    raise exception 'not signed in' using errcode = 'PT401';
+  end if;
+  return uid;
+end $$;
+comment on function private.me() is
+  'The same for procedures: an error instead of null. Never in a policy of a table of the live feed, where one error stops it for all.';
+grant execute on function private.me() to authenticated, service_role;
+
+-- An exception undoes what its request wrote, counted tries included. This refuses and keeps them: return what it gives.
+create function private.refuse(status integer, code text, message text) returns jsonb
+language plpgsql set search_path = '' as $$
+begin
+  perform set_config('response.status', status::text, true);
+  return jsonb_build_object('code', code, 'message', message, 'details', null, 'hint', null);
+end $$;
+
+-- Limits and timed jobs ----------------------------------------------------------------------------------------------
+create unlogged table private.hits (
+  what text primary key,
+  count integer not null,
+  until timestamptz not null
+);
+comment on table private.hits is 'How often something happened in the running time window.';
+create index hits_until on private.hits (until);
+
+create function private.allow(what text, most integer, secs integer) returns boolean
+language sql volatile security definer set search_path = '' as $$
+  insert into private.hits as h (what, count, until)
+  values (allow.what, 1, now() + make_interval(secs => allow.secs))
+  on conflict on constraint hits_pkey do update set
+    count = case when h.until <= now() then 1 else h.count + 1 end,
+    until = case when h.until <= now() then excluded.until else h.until end
+  returning h.count <= allow.most
+$$;
+comment on function private.allow(text, integer, integer) is
+  'Counts one use of `what` and tells whether it is within `most` in `secs` seconds.';
+
+do $$
+begin
+  if to_regnamespace('cron') is null and exists (select from pg_available_extensions where name = 'pg_cron') then
+    create extension pg_cron;
+  end if;
+  if to_regnamespace('net') is null and exists (select from pg_available_extensions where name = 'pg_net') then
+    create extension pg_net;
+  end if;
+end $$;
+
+create function private.call_function(name text) returns void
+language plpgsql volatile security definer set search_path = '' as $$
+declare
+  address text := nullif(private.setting('functions_url'), '');
+begin
+  if address is not null and to_regnamespace('net') is not null then
+    execute 'select net.http_post(url := $1, body := ''{}''::jsonb)' using address || '/' || name;
+  else
+    perform pg_notify('functions', name);
+  end if;
+end $$;
+comment on function private.call_function(text) is
+  'Runs an edge function after the commit, without a caller or an answer. The hosted service is asked over the network by pg_net '
+  '(setting functions_url); the embedded backend listens on the channel "functions" and runs the function named there.';
+
+select cron.schedule('sweep-hits', '17 * * * *', 'delete from private.hits where until < now()');

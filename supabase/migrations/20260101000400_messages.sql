@@ -1,0 +1,816 @@
+-- Messages with what hangs on them: reactions, votes, pins, marks; reading, finding, scheduling and expiring them.
+
+create table public.messages (
+  id uuid primary key,
+  conversation_id uuid not null references public.conversations on delete cascade,
+  sender_id uuid not null,
+  body text not null default '',
+  created_at timestamptz not null,
+  kind text not null default 'text' check (kind in (
+    'text', 'image', 'video', 'voice', 'file', 'contact', 'sticker', 'location', 'poll', 'event', 'pay', 'money', 'order',
+    'official', 'system', 'call', 'deleted')),
+  media_path text check (media_path ~ ('^' || conversation_id || '/[A-Za-z0-9_-]+\.[a-z0-9]{1,8}$')),
+  duration_ms integer,
+  width integer,
+  height integer,
+  reply_to uuid,
+  forwarded boolean not null default false,
+  edited_at timestamptz,
+  deleted_at timestamptz,
+  meta jsonb not null default '{}' check (jsonb_typeof(meta) = 'object'),
+  mentions uuid[] not null default '{}',
+  view_once boolean not null default false,
+  expires_at timestamptz,
+  kept_by uuid
+);
+comment on table public.messages is
+  'One row per message. A body that begins with "e2e1:" is locked: only the members'' phones can read it.';
+comment on column public.messages.sender_id is 'Stays when the account goes: the others keep what was written to them.';
+comment on column public.messages.created_at is
+  'Whole milliseconds, strictly rising within a chat: pages, read marks and the search for vanished messages rely on it.';
+create unique index messages_order on public.messages (conversation_id, created_at);
+create index messages_by_kind on public.messages (conversation_id, kind, created_at);
+create index messages_expiry on public.messages (expires_at) where expires_at is not null;
+create index messages_plain on public.messages (conversation_id, created_at) where kind = 'text' and body not like 'e2e1:%';
+
+create table private.hidden_messages (
+  user_id uuid not null references auth.users on delete cascade,
+  message_id uuid not null references public.messages on delete cascade,
+  primary key (user_id, message_id)
+);
+comment on table private.hidden_messages is 'Messages that a person deleted for themselves.';
+create index hidden_messages_message on private.hidden_messages (message_id);
+alter table private.hidden_messages enable row level security;
+grant select on private.hidden_messages to authenticated;
+create policy "own" on private.hidden_messages for select to authenticated using (user_id = (select private.caller()));
+
+alter table public.messages enable row level security;
+revoke all on public.messages from public, anon, authenticated;
+-- Sender and times are not theirs to give: the trigger below sets them.
+grant select, insert (id, conversation_id, body, kind, media_path, duration_ms, width, height, reply_to, forwarded, meta, mentions,
+  view_once) on public.messages to authenticated;
+grant select on public.messages to service_role;
+create policy "members read" on public.messages for select to authenticated using (
+  exists (
+    select from public.conversation_members me where me.conversation_id = messages.conversation_id
+      and me.user_id = (select private.caller()) and me.cleared_at < messages.created_at
+  )
+  and (expires_at is null or expires_at > now())
+  and not exists (select from private.hidden_messages h where h.user_id = (select private.caller()) and h.message_id = messages.id)
+);
+create policy "members write" on public.messages for insert to authenticated with check (sender_id = (select private.caller()));
+
+-- The same rule for procedures. They may use every index, which the planner denies to a search behind row security.
+create view private.my_messages as
+  select m.* from public.conversation_members me join public.messages m on m.conversation_id = me.conversation_id
+  where me.user_id = (select private.me()) and m.created_at > me.cleared_at
+    and (m.expires_at is null or m.expires_at > now())
+    and not exists (select from private.hidden_messages h where h.user_id = me.user_id and h.message_id = m.id);
+
+create function private.my_message(mid uuid) returns public.messages
+language plpgsql stable security definer set search_path = '' as $$
+declare
+  found_one public.messages;
+begin
+  select m.* into found_one from private.my_messages m where m.id = mid;
+  if found_one.id is null or found_one.kind = 'deleted' then
+    raise exception 'no such message';
+  end if;
+  return found_one;
+end $$;
+
+-- Writing ------------------------------------------------------------------------------------------------------------
+create function private.check_message(m public.messages) returns void
+language plpgsql stable security definer set search_path = '' as $$
+declare
+  why text := private.refusal(m.conversation_id, m.sender_id, 'send');
+begin
+  if why is null then
+    if m.kind in ('official', 'system', 'call', 'deleted') then
+      why := 'only the backend writes these';
+    elsif m.media_path is not null or m.kind in ('image', 'video', 'voice', 'file') then
+      why := private.refusal(m.conversation_id, m.sender_id, 'media');
+    elsif m.kind in ('poll', 'event') then
+      why := private.refusal(m.conversation_id, m.sender_id, 'polls');
+    end if;
+  end if;
+  if why is not null then
+    raise exception '%', case when why in ('unknown_blocked', 'suspended') then why else 'cannot send' end using errcode = '42501';
+  end if;
+end $$;
+
+create function private.before_message() returns trigger
+language plpgsql security definer set search_path = '' as $$
+declare
+  timer integer;
+begin
+  -- Clients cannot name a sender, so a row with one comes from the backend itself.
+  if new.sender_id is null then
+    new.sender_id := private.me();
+    -- Sent again because the answer was lost: it has arrived, whatever has changed since.
+    if exists (select from public.messages m where m.id = new.id and m.sender_id = new.sender_id) then
+      raise exception 'already sent' using errcode = '23505';
+    end if;
+    perform private.check_message(new);
+    select case when c.kind = 'group' then new.meta - '{auto,urgent}'::text[] else new.meta - 'auto' end into new.meta
+      from public.conversations c where c.id = new.conversation_id;
+  end if;
+  -- The row lock makes writers of one chat wait for each other, so messages also appear in the order of their times.
+  update private.chat_heads h set last_at = greatest(date_trunc('milliseconds', clock_timestamp()), h.last_at + interval '1 millisecond')
+    where h.conversation_id = new.conversation_id returning h.last_at into new.created_at;
+  if new.kind not in ('system', 'call', 'official') then
+    select nullif(c.disappear_secs, 0) into timer from public.conversations c where c.id = new.conversation_id;
+    new.expires_at := new.created_at + make_interval(secs => timer);
+  end if;
+  return new;
+end $$;
+create trigger before_message before insert on public.messages for each row execute function private.before_message();
+
+create function private.after_message() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  update public.conversation_members m set hidden = false where m.conversation_id = new.conversation_id and m.hidden;
+  if new.kind not in ('system', 'call') then
+    update public.conversation_members m set spoke = true
+      where m.conversation_id = new.conversation_id and m.user_id = new.sender_id and not m.spoke;
+    update private.chat_heads h set counted = h.counted + 1 where h.conversation_id = new.conversation_id;
+    update private.read_points r set seen = r.seen + 1 where r.conversation_id = new.conversation_id and r.user_id = new.sender_id;
+    if new.mentions <> '{}' then
+      update private.read_points r set mentioned_at = new.created_at
+        where r.conversation_id = new.conversation_id and r.user_id = any (new.mentions) and r.user_id <> new.sender_id;
+    end if;
+  end if;
+  return null;
+end $$;
+create trigger after_message after insert on public.messages for each row execute function private.after_message();
+
+-- Changing and removing ----------------------------------------------------------------------------------------------
+create table private.first_versions (
+  message_id uuid primary key references public.messages on delete cascade,
+  body text not null
+);
+comment on table private.first_versions is 'What edited messages in chats with a shop said at first, for disputes.';
+
+create function public.edit_message(mid uuid, new_body text) returns void
+language plpgsql volatile security definer set search_path = '' as $$
+declare
+  old public.messages := private.my_message(mid);
+begin
+  if old.sender_id <> private.me() or old.kind <> 'text' or old.created_at < now() - interval '15 minutes'
+    or trim(coalesce(new_body, '')) = '' or (old.body like 'e2e1:%' and new_body not like 'e2e1:%')
+  then
+    raise exception 'cannot edit';
+  end if;
+  perform private.need(old.conversation_id, old.sender_id, 'send');
+  insert into private.first_versions (message_id, body)
+    select mid, old.body from public.conversations c where c.id = old.conversation_id and c.kind = 'business'
+    on conflict do nothing;
+  update public.messages m set body = new_body, edited_at = now() where m.id = mid and m.kind = 'text';
+end $$;
+
+-- Takes messages out of the unread counts of those who have not read them. Call it before they go.
+create function private.uncount(conv uuid, mids uuid[]) returns void
+language plpgsql volatile security definer set search_path = '' as $$
+begin
+  perform from private.chat_heads h where h.conversation_id = conv for update;
+  -- Locked first and counted after, so that somebody who reads them at this moment is not counted wrong.
+  perform from private.read_points r where r.conversation_id = conv
+    and r.read_at < (select max(m.created_at) from public.messages m where m.id = any (mids))
+    order by r.user_id for update;
+  update private.read_points r set seen = r.seen + gone.count
+  from (
+    select x.user_id, count(*) from public.messages m
+    join private.read_points x on x.conversation_id = m.conversation_id and x.read_at < m.created_at and x.user_id <> m.sender_id
+    where m.id = any (mids) and m.conversation_id = conv and m.kind not in ('system', 'call', 'deleted')
+      and not exists (select from private.hidden_messages h where h.user_id = x.user_id and h.message_id = m.id)
+    group by x.user_id
+  ) gone
+  where r.conversation_id = conv and r.user_id = gone.user_id;
+end $$;
+
+create function public.delete_for_everyone(mid uuid) returns void
+language plpgsql volatile security definer set search_path = '' as $$
+declare
+  me uuid := private.me();
+  old public.messages;
+begin
+  select m.* into old from private.my_messages m where m.id = mid for update of m;
+  if old.kind = 'deleted' then
+    return;
+  elsif old.id is null or old.kind in ('system', 'official')
+    or exists (select from public.conversations c where c.id = old.conversation_id and c.kind = 'business')
+    or not (private.refusal(old.conversation_id, me, 'admin') is null
+      or (old.sender_id = me and old.created_at > now() - interval '48 hours'))
+  then
+    raise exception 'cannot delete';
+  end if;
+  perform private.uncount(old.conversation_id, array[mid]);
+  update public.messages m set kind = 'deleted', body = '', media_path = null, meta = '{}', mentions = '{}', deleted_at = now()
+    where m.id = mid;
+  update public.live_locations l set stopped = true, enc = null where l.message_id = mid;
+  delete from public.message_reactions r where r.message_id = mid;
+  delete from public.poll_votes v where v.message_id = mid;
+  delete from public.message_pins p where p.message_id = mid;
+end $$;
+
+create function public.hide_messages(ids uuid[]) returns void
+language plpgsql volatile security definer set search_path = '' as $$
+declare
+  me uuid := private.me();
+  chat uuid;
+  mids uuid[];
+begin
+  if exists (select from private.my_messages m join public.conversations c on c.id = m.conversation_id where m.id = any (ids) and c.kind = 'business') then
+    raise exception 'messages in a chat with a shop cannot be deleted' using errcode = '42501';
+  end if;
+  for chat, mids in
+    select m.conversation_id, array_agg(m.id) from private.my_messages m where m.id = any (ids) group by m.conversation_id order by 1
+  loop
+    insert into private.hidden_messages (user_id, message_id) select me, mid from unnest(mids) mid on conflict do nothing;
+    perform private.recount(chat, me);
+  end loop;
+end $$;
+
+create function public.keep_message(mid uuid, on_off boolean) returns void
+language plpgsql volatile security definer set search_path = '' as $$
+declare
+  me uuid := private.me();
+  old public.messages := private.my_message(mid);
+begin
+  if on_off and not old.view_once and (old.expires_at is not null or old.kept_by is not null) then
+    update public.messages m set kept_by = me, expires_at = null where m.id = mid and m.kept_by is null and m.kind <> 'deleted';
+  elsif not on_off and me in (old.kept_by, old.sender_id) then
+    update public.messages m set kept_by = null, expires_at = now() + make_interval(secs => nullif(c.disappear_secs, 0))
+      from public.conversations c where m.id = mid and c.id = m.conversation_id and m.kept_by is not null;
+  else
+    raise exception 'not allowed' using errcode = '42501';
+  end if;
+end $$;
+
+-- What hangs on a message. Its members read it, procedures write it. The keys hold what a phone needs to know of a row that
+-- went, for the live feed tells no more ------------------------------------------------------------------------------
+create table public.message_reactions (
+  message_id uuid not null references public.messages on delete cascade,
+  user_id uuid not null references auth.users on delete cascade,
+  emoji text not null check (char_length(emoji) between 1 and 32),
+  conversation_id uuid not null,
+  created_at timestamptz not null default now(),
+  primary key (message_id, user_id)
+);
+comment on table public.message_reactions is 'One reaction per person and message.';
+
+create table public.poll_votes (
+  message_id uuid not null references public.messages on delete cascade,
+  user_id uuid not null references auth.users on delete cascade,
+  options integer[] not null check (cardinality(options) between 1 and 12),
+  conversation_id uuid not null,
+  updated_at timestamptz not null default now(),
+  primary key (message_id, user_id)
+);
+comment on table public.poll_votes is 'Answers to polls and events.';
+
+create table public.pay_marks (
+  message_id uuid not null references public.messages on delete cascade,
+  paid_by uuid not null references auth.users on delete cascade,
+  paid_at timestamptz not null default now(),
+  reference text not null default '' check (char_length(reference) <= 100),
+  conversation_id uuid not null,
+  primary key (message_id, paid_by)
+);
+comment on table public.pay_marks is 'Who says to have paid a payment request.';
+
+create table public.message_pins (
+  message_id uuid primary key references public.messages on delete cascade,
+  conversation_id uuid not null,
+  pinned_at timestamptz not null default now(),
+  until timestamptz not null
+);
+
+create table public.live_locations (
+  message_id uuid primary key references public.messages on delete cascade,
+  conversation_id uuid not null,
+  user_id uuid not null references auth.users on delete cascade,
+  enc text check (char_length(enc) <= 1000),
+  updated_at timestamptz not null default now(),
+  until timestamptz not null,
+  stopped boolean not null default false
+);
+comment on table public.live_locations is 'Shared positions, locked with a key that only the message holds.';
+
+create table private.live_tokens (
+  message_id uuid primary key references public.live_locations on delete cascade,
+  hash text not null check (hash ~ '^[0-9a-f]{64}$')
+);
+comment on table private.live_tokens is 'What a phone proves itself with while it shares its position in the background, without a session.';
+
+create table public.view_once_opens (
+  message_id uuid not null references public.messages on delete cascade,
+  user_id uuid not null references auth.users on delete cascade,
+  sender_id uuid not null,
+  opened_at timestamptz not null default now(),
+  primary key (message_id, user_id)
+);
+comment on table public.view_once_opens is 'Who used their one look at a photo or video. Only they and its sender know.';
+
+create table public.message_stars (
+  user_id uuid not null default auth.uid() references auth.users on delete cascade,
+  message_id uuid not null references public.messages on delete cascade,
+  conversation_id uuid not null references public.conversations on delete cascade,
+  created_at timestamptz not null default now(),
+  primary key (user_id, message_id)
+);
+create index message_stars_message on public.message_stars (message_id);
+
+do $$
+declare
+  side text;
+begin
+  foreach side in array array['message_reactions', 'poll_votes', 'pay_marks', 'message_pins', 'live_locations', 'view_once_opens', 'message_stars'] loop
+    execute format('alter table public.%I enable row level security', side);
+    execute format('revoke all on public.%I from public, anon, authenticated', side);
+    execute format('grant select on public.%I to authenticated, service_role', side);
+    if side not in ('view_once_opens', 'message_stars') then
+      execute format('create index %I on public.%I (conversation_id)', side || '_chat', side);
+      execute format('create policy "members read" on public.%I for select to authenticated using (conversation_id in (select private.my_chat_ids()))', side);
+    end if;
+  end loop;
+end $$;
+create policy "opener and sender read" on public.view_once_opens for select to authenticated
+  using ((select private.caller()) in (user_id, sender_id));
+grant insert (message_id, conversation_id), delete on public.message_stars to authenticated;
+create policy "own" on public.message_stars to authenticated using (user_id = (select private.caller()))
+  with check (user_id = (select private.caller()) and conversation_id in (select private.my_chat_ids()));
+
+alter publication supabase_realtime add table public.messages, public.message_reactions, public.poll_votes, public.pay_marks,
+  public.message_pins, public.live_locations, public.view_once_opens;
+
+create function public.react(mid uuid, emoji text) returns void
+language plpgsql volatile security definer set search_path = '' as $$
+declare
+  me uuid := private.me();
+  m public.messages := private.my_message(mid);
+begin
+  if emoji = '' then
+    delete from public.message_reactions r where r.message_id = mid and r.user_id = me;
+    return;
+  end if;
+  perform private.need(m.conversation_id, me, 'send');
+  insert into public.message_reactions as r (message_id, user_id, emoji, conversation_id) values (mid, me, react.emoji, m.conversation_id)
+    on conflict on constraint message_reactions_pkey do update set emoji = excluded.emoji, created_at = now() where r.emoji <> excluded.emoji;
+end $$;
+
+create function public.vote_poll(mid uuid, opts integer[]) returns void
+language plpgsql volatile security definer set search_path = '' as $$
+declare
+  me uuid := private.me();
+  m public.messages := private.my_message(mid);
+begin
+  if m.kind = 'poll' then
+    perform private.need(m.conversation_id, me, 'send');
+  elsif m.kind <> 'event' then
+    raise exception 'not a poll';
+  end if;
+  if cardinality(opts) = 0 then
+    delete from public.poll_votes v where v.message_id = mid and v.user_id = me;
+  else
+    insert into public.poll_votes (message_id, user_id, options, conversation_id) values (mid, me, opts, m.conversation_id)
+      on conflict (message_id, user_id) do update set options = excluded.options, updated_at = now();
+  end if;
+end $$;
+
+create function public.mark_paid(mid uuid, ref text) returns void
+language plpgsql volatile security definer set search_path = '' as $$
+declare
+  me uuid := private.me();
+  m public.messages := private.my_message(mid);
+begin
+  if m.kind <> 'pay' or m.sender_id = me then
+    raise exception 'not allowed' using errcode = '42501';
+  end if;
+  -- Marked by hand and then paid in the app: the reference of the payment stays.
+  insert into public.pay_marks as p (message_id, paid_by, reference, conversation_id) values (mid, me, coalesce(ref, ''), m.conversation_id)
+    on conflict (message_id, paid_by) do update set reference = excluded.reference where p.reference = '' and excluded.reference <> '';
+end $$;
+
+create function public.pin_message(mid uuid, secs integer) returns void
+language plpgsql volatile security definer set search_path = '' as $$
+declare
+  me uuid := private.me();
+  m public.messages := private.my_message(mid);
+begin
+  perform private.need(m.conversation_id, me, 'pin');
+  if secs not in (86400, 604800, 2592000) or m.kind in ('system', 'call') then
+    raise exception 'cannot pin';
+  end if;
+  insert into public.message_pins (message_id, conversation_id, until) values (mid, m.conversation_id, now() + make_interval(secs => secs))
+    on conflict (message_id) do update set pinned_at = now(), until = excluded.until;
+  perform private.say(m.conversation_id, 'pinned', private.name_in(m.conversation_id, me));
+end $$;
+
+create function public.unpin_message(mid uuid) returns void
+language plpgsql volatile security definer set search_path = '' as $$
+declare
+  conv uuid;
+begin
+  select p.conversation_id into conv from public.message_pins p where p.message_id = mid;
+  if found then
+    perform private.need(conv, private.me(), 'pin');
+    delete from public.message_pins p where p.message_id = mid;
+  end if;
+end $$;
+
+create function public.open_view_once(mid uuid) returns boolean
+language plpgsql volatile security definer set search_path = '' as $$
+declare
+  me uuid := private.me();
+  m public.messages := private.my_message(mid);
+begin
+  if not m.view_once or m.sender_id = me then
+    return false;
+  end if;
+  insert into public.view_once_opens (message_id, user_id, sender_id) values (mid, me, m.sender_id) on conflict do nothing;
+  return found;
+end $$;
+
+-- Live locations -----------------------------------------------------------------------------------------------------
+create function public.live_start(mid uuid, token_hash text, secs integer) returns void
+language plpgsql volatile security definer set search_path = '' as $$
+declare
+  m public.messages := private.my_message(mid);
+begin
+  perform private.need(m.conversation_id, private.me(), 'send');
+  if m.kind <> 'location' or m.sender_id <> private.me() or secs not between 1 and 28800 then
+    raise exception 'not allowed' using errcode = '42501';
+  end if;
+  -- A start that was tried again must not revive what was stopped meanwhile.
+  insert into public.live_locations as l (message_id, conversation_id, user_id, until)
+    values (mid, m.conversation_id, m.sender_id, now() + make_interval(secs => secs))
+    on conflict (message_id) do update set until = excluded.until where not l.stopped;
+  if found then
+    insert into private.live_tokens (message_id, hash) values (mid, token_hash) on conflict (message_id) do update set hash = excluded.hash;
+  end if;
+end $$;
+
+create function private.is_live_token(mid uuid, token text) returns boolean
+language sql stable security definer set search_path = '' as $$
+  select exists (select from private.live_tokens t where t.message_id = mid and t.hash = encode(sha256(convert_to(token, 'UTF8')), 'hex'))
+$$;
+
+create function public.live_stop(mid uuid, token text default null) returns void
+language plpgsql volatile security definer set search_path = '' as $$
+begin
+  if token is null then
+    -- Noted even before the share began: its start may still be on its way.
+    insert into public.live_locations as l (message_id, conversation_id, user_id, until, stopped)
+      select m.id, m.conversation_id, m.sender_id, now(), true from public.messages m
+      where m.id = mid and m.sender_id = private.me() and m.kind in ('location', 'deleted')
+      on conflict (message_id) do update set stopped = true where not l.stopped;
+  else
+    update public.live_locations l set stopped = true where l.message_id = mid and not l.stopped and private.is_live_token(mid, token);
+  end if;
+end $$;
+
+create function public.live_write(mid uuid, token text, record text) returns boolean
+language plpgsql volatile security definer set search_path = '' as $$
+declare
+  share public.live_locations;
+begin
+  select l.* into share from public.live_locations l where l.message_id = mid and private.is_live_token(mid, token) for update;
+  if share.message_id is null or share.stopped or share.until <= now() then
+    return false;
+  elsif private.refusal(share.conversation_id, share.user_id, 'send') in
+    ('not a member', 'suspended', 'nobody there', 'blocked them', 'blocked by them')
+  then
+    update public.live_locations l set stopped = true where l.message_id = mid;
+    return false;
+  end if;
+  update public.live_locations l set enc = record, updated_at = now() where l.message_id = mid;
+  return true;
+end $$;
+comment on function public.live_write(uuid, text, text) is 'A phone''s newest position. False when the share is over: the phone stops then.';
+
+create function private.end_live_shares() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  update public.live_locations l set stopped = true
+    where l.conversation_id = old.conversation_id and l.user_id = old.user_id and not l.stopped;
+  return null;
+end $$;
+create trigger end_live_shares after delete on public.conversation_members for each row execute function private.end_live_shares();
+
+-- Read and delivered -------------------------------------------------------------------------------------------------
+create table private.mark_times (
+  conversation_id uuid not null,
+  user_id uuid not null,
+  upto timestamptz not null,
+  read boolean not null,
+  at timestamptz not null default now(),
+  primary key (conversation_id, user_id, upto, read),
+  foreign key (conversation_id, user_id) references public.conversation_members on delete cascade
+);
+comment on table private.mark_times is 'When a member got or read the messages up to a point, for the info of a message. Kept for a month.';
+create index mark_times_at on private.mark_times (at);
+
+-- Moves somebody's read point, never back, and counts again what lies after it.
+create function private.recount(conv uuid, uid uuid, upto timestamptz default null) returns void
+language plpgsql volatile security definer set search_path = '' as $$
+begin
+  -- Locked before anything is counted: a message that this person sends just now must not end up as unread.
+  perform from private.read_points r where r.conversation_id = conv and r.user_id = uid for update;
+  update private.read_points r set
+    read_at = greatest(r.read_at, upto),
+    seen = h.counted - (
+      select count(*) from public.messages m
+      where m.conversation_id = conv and m.created_at > greatest(r.read_at, upto) and m.sender_id <> uid
+        and m.kind not in ('system', 'call', 'deleted')
+        and not exists (select from private.hidden_messages x where x.user_id = uid and x.message_id = m.id)
+    )
+  from private.chat_heads h
+  where h.conversation_id = conv and r.conversation_id = conv and r.user_id = uid;
+end $$;
+
+create function private.mark(conv uuid, uid uuid, upto timestamptz) returns void
+language plpgsql volatile security definer set search_path = '' as $$
+declare
+  point timestamptz;
+  before timestamptz;
+  shown boolean;
+begin
+  -- Not beyond the newest message: what comes next was seen by nobody.
+  select least(upto, h.last_at), r.read_at into point, before
+    from private.chat_heads h join private.read_points r on r.conversation_id = h.conversation_id and r.user_id = uid
+    where h.conversation_id = conv;
+  if point > before then
+    shown := private.shows_reads(conv, uid);
+    update public.conversation_members m set marked_unread = false, last_delivered_at = greatest(m.last_delivered_at, point),
+        last_read_at = case when shown then greatest(m.last_read_at, point) end
+      where m.conversation_id = conv and m.user_id = uid;
+    if not found then
+      return;
+    end if;
+    perform private.recount(conv, uid, point);
+    if shown then
+      insert into private.mark_times (conversation_id, user_id, upto, read) values (conv, uid, point, true) on conflict do nothing;
+    end if;
+  else
+    update public.conversation_members m set marked_unread = false where m.conversation_id = conv and m.user_id = uid and m.marked_unread;
+  end if;
+end $$;
+
+create function public.mark_read(conv uuid) returns void
+language sql volatile security definer set search_path = '' as $$ select private.mark(conv, private.me(), null) $$;
+
+create function public.mark_read_upto(conv uuid, upto timestamptz) returns void
+language sql volatile security definer set search_path = '' as $$ select private.mark(conv, private.me(), upto) $$;
+
+create function public.mark_delivered() returns void
+language plpgsql volatile security definer set search_path = '' as $$
+declare
+  me uuid := private.me();
+begin
+  with waiting as (
+    select m.conversation_id, h.last_at from public.conversation_members m
+    join private.chat_heads h on h.conversation_id = m.conversation_id
+    join private.read_points r on r.conversation_id = m.conversation_id and r.user_id = me
+    where m.user_id = me and h.last_at > m.last_delivered_at and h.counted > r.seen
+    order by m.conversation_id for no key update of m
+  ), moved as (
+    update public.conversation_members m set last_delivered_at = w.last_at from waiting w
+    where m.conversation_id = w.conversation_id and m.user_id = me
+    returning m.conversation_id, m.last_delivered_at
+  )
+  insert into private.mark_times (conversation_id, user_id, upto, read)
+    select moved.conversation_id, me, moved.last_delivered_at, false from moved on conflict do nothing;
+end $$;
+
+create function public.message_info(mid uuid)
+returns table (user_id uuid, read boolean, read_at timestamptz, delivered boolean, delivered_at timestamptz)
+language plpgsql stable security definer set search_path = '' as $$
+declare
+  me uuid := private.me();
+  msg public.messages := private.my_message(mid);
+  sees_reads boolean := private.shows_reads(msg.conversation_id, me);
+begin
+  if msg.sender_id <> me then
+    raise exception 'not allowed' using errcode = '42501';
+  end if;
+  return query
+    select m.user_id, state.read, case when state.read then times.read_at end,
+      state.read or m.last_delivered_at >= msg.created_at, times.delivered_at
+    from public.conversation_members m
+    cross join lateral (select coalesce(sees_reads and m.last_read_at >= msg.created_at, false) as read) state
+    cross join lateral (
+      select min(t.at) filter (where t.read) as read_at, min(t.at) filter (where not t.read or state.read) as delivered_at
+      from private.mark_times t
+      where t.conversation_id = m.conversation_id and t.user_id = m.user_id and t.upto >= msg.created_at
+    ) times
+    where m.conversation_id = msg.conversation_id and m.user_id <> me and m.joined_at < msg.created_at;
+end $$;
+
+-- The chat list ------------------------------------------------------------------------------------------------------
+create function public.my_chats() returns table (
+  conversation_id uuid, kind text, is_group boolean, title text, photo_path text, member_count integer,
+  other_id uuid, other_name text, other_phone text,
+  last_id uuid, last_body text, last_kind text, last_sender uuid, last_sender_name text, last_at timestamptz,
+  unread integer, marked_unread boolean, mentioned boolean, pinned_at timestamptz, muted_until timestamptz, archived boolean,
+  other_last_read_at timestamptz, other_last_delivered_at timestamptz
+) language plpgsql stable security definer set search_path = '' as $$
+#variable_conflict use_column
+declare
+  uid uuid := private.me();
+begin
+  -- Asked for more than anything else, hence not plain SQL: planning it anew each time would take longer than running it.
+  return query
+  select c.id, c.kind, c.kind = 'group', c.title,
+    case when c.kind = 'group' then c.photo_path
+      when not coded and op.avatar_path is not null and private.may_see(uid, op.id, 'photo') then op.avatar_path end,
+    h.members, op.id,
+    case when coded then private.customer_code(c.id) when c.kind = 'official' then private.title_of(c) else op.name end,
+    case when o.spoke and not coded then op.phone end,
+    m.id, coalesce(m.body, ''), m.kind, m.sender_id,
+    case when coded and m.sender_id = op.id then private.customer_code(c.id) else sp.name end, m.created_at,
+    greatest(h.counted - r.seen, 0)::integer, me.marked_unread, coalesce(r.mentioned_at > r.read_at, false),
+    me.pinned_at, me.muted_until, me.archived,
+    case when c.kind <> 'group' then o.last_read_at when mine.read_receipts then slowest.read_at end,
+    case when c.kind <> 'group' then o.last_delivered_at else slowest.delivered_at end
+  from public.conversation_members me
+  join public.profiles mine on mine.id = uid
+  join public.conversations c on c.id = me.conversation_id
+  join private.chat_heads h on h.conversation_id = c.id
+  join private.read_points r on r.conversation_id = c.id and r.user_id = uid
+  left join public.conversation_members o on o.conversation_id = c.id
+    and o.user_id = case when c.pair[1] = uid then c.pair[2] else c.pair[1] end
+  left join public.profiles op on op.id = o.user_id
+  cross join lateral (select c.kind = 'business' and c.pair[2] = uid as coded) shop
+  left join lateral (
+    select x.* from public.messages x
+    where x.conversation_id = me.conversation_id and x.created_at > me.cleared_at and (x.expires_at is null or x.expires_at > now())
+      and not exists (select from private.hidden_messages gone where gone.user_id = uid and gone.message_id = x.id)
+    order by x.created_at desc limit 1
+  ) m on true
+  left join public.profiles sp on sp.id = m.sender_id
+  -- Only needed for the ticks of one's own last message.
+  left join lateral (
+    select min(x.last_read_at) as read_at, min(x.last_delivered_at) as delivered_at
+    from public.conversation_members x
+    where c.kind = 'group' and m.sender_id = uid and x.conversation_id = c.id and x.user_id <> uid
+  ) slowest on true
+  where me.user_id = uid and not me.hidden
+  order by me.pinned_at desc nulls last, m.created_at desc nulls last;
+end $$;
+
+-- Finding ------------------------------------------------------------------------------------------------------------
+create function public.search_messages(q text, conv uuid default null) returns table (
+  id uuid, conversation_id uuid, created_at timestamptz, sender_id uuid, sender_name text, body text, chat_title text, is_group boolean
+) language sql stable security definer set search_path = '' as $$
+  select m.id, m.conversation_id, m.created_at, m.sender_id, p.name, m.body, c.title, c.kind = 'group'
+  from (
+    select x.* from private.my_messages x
+    where x.kind = 'text' and x.body not like 'e2e1:%' and x.body ilike '%' || regexp_replace(trim(q), '([\\%_])', '\\\1', 'g') || '%'
+      and (conv is null or x.conversation_id = conv)
+    order by x.created_at desc limit 200
+  ) m
+  join public.conversations c on c.id = m.conversation_id
+  left join public.profiles p on p.id = m.sender_id
+  order by m.created_at desc
+$$;
+
+-- The newest messages of each of the caller's chats and each of the kinds.
+create function private.newest_by_kind(kinds text[], each integer, since timestamptz) returns setof public.messages
+language sql stable security definer set search_path = '' as $$
+  select m.* from public.conversation_members me cross join unnest(kinds) wanted cross join lateral (
+    select x.* from public.messages x
+    where x.conversation_id = me.conversation_id and x.kind = wanted and x.created_at > me.cleared_at and x.created_at >= since
+      and (x.expires_at is null or x.expires_at > now()) and not x.view_once
+      and not exists (select from private.hidden_messages h where h.user_id = me.user_id and h.message_id = x.id)
+    order by x.created_at desc limit each
+  ) m
+  where me.user_id = private.me() and wanted <> 'deleted'
+$$;
+
+create function public.recent_by_kind(kinds text[], lim integer default 100) returns setof public.messages
+language plpgsql stable security definer set search_path = '' as $$
+declare
+  since timestamptz;
+begin
+  -- A few of every chat tell how far back to look, which spares reading up to `lim` messages of a thousand chats.
+  select min(x.created_at) into since
+    from (select m.created_at from private.newest_by_kind(kinds, 5, '-infinity') m order by 1 desc limit lim) x having count(*) = lim;
+  return query select * from private.newest_by_kind(kinds, lim, coalesce(since, '-infinity')) m order by m.created_at desc limit lim;
+end $$;
+
+-- Sending later ------------------------------------------------------------------------------------------------------
+create table public.scheduled_messages (
+  id uuid primary key,
+  conversation_id uuid not null,
+  user_id uuid not null,
+  send_at timestamptz not null,
+  body text not null,
+  meta jsonb not null default '{}' check (jsonb_typeof(meta) = 'object'),
+  mentions uuid[] not null default '{}',
+  reply_to uuid,
+  refused text,
+  foreign key (conversation_id, user_id) references public.conversation_members on delete cascade
+);
+comment on table public.scheduled_messages is 'Texts that the backend sends at their time, whether the phone is on or not.';
+comment on column public.scheduled_messages.refused is 'Why it could not be sent. It then waits for its writer, who can send or delete it.';
+create index scheduled_messages_due on public.scheduled_messages (send_at) where refused is null;
+create index scheduled_messages_writer on public.scheduled_messages (conversation_id, user_id);
+alter table public.scheduled_messages enable row level security;
+revoke all on public.scheduled_messages from public, anon, authenticated;
+grant select on public.scheduled_messages to authenticated, service_role;
+create policy "own" on public.scheduled_messages for select to authenticated using (user_id = (select private.caller()));
+
+create function public.schedule_message(mid uuid, conv uuid, at timestamptz, b text, m jsonb, ment uuid[], reply uuid) returns void
+language plpgsql volatile security definer set search_path = '' as $$
+begin
+  perform private.need(conv, private.me(), 'send');
+  insert into public.scheduled_messages (id, conversation_id, user_id, send_at, body, meta, mentions, reply_to)
+    values (mid, conv, private.me(), at, b, coalesce(m, '{}') - 'auto', coalesce(ment, '{}'), reply);
+end $$;
+
+create function public.cancel_scheduled(mid uuid) returns boolean
+language plpgsql volatile security definer set search_path = '' as $$
+begin
+  delete from public.scheduled_messages s where s.id = mid and s.user_id = private.me();
+  return found;
+end $$;
+
+create function private.send_scheduled(s public.scheduled_messages) returns void
+language plpgsql volatile security definer set search_path = '' as $$
+declare
+  m public.messages;
+begin
+  m.id := s.id;
+  m.conversation_id := s.conversation_id;
+  m.sender_id := s.user_id;
+  m.kind := 'text';
+  perform private.check_message(m);
+  insert into public.messages (id, conversation_id, sender_id, body, meta, mentions, reply_to)
+    values (s.id, s.conversation_id, s.user_id, s.body, s.meta, s.mentions, s.reply_to) on conflict (id) do nothing;
+  delete from public.scheduled_messages x where x.id = s.id;
+end $$;
+
+create function public.send_scheduled_now(mid uuid) returns void
+language plpgsql volatile security definer set search_path = '' as $$
+declare
+  s public.scheduled_messages;
+begin
+  select x.* into s from public.scheduled_messages x where x.id = mid and x.user_id = private.me() for update;
+  if found then
+    perform private.send_scheduled(s);
+  end if;
+end $$;
+
+create function private.send_due_messages() returns void
+language plpgsql volatile security definer set search_path = '' as $$
+declare
+  s public.scheduled_messages;
+begin
+  for s in
+    select x.* from public.scheduled_messages x where x.send_at <= now() and x.refused is null
+    order by x.conversation_id, x.send_at limit 1000 for update skip locked
+  loop
+    begin
+      perform private.send_scheduled(s);
+    exception when others then
+      update public.scheduled_messages x set refused = sqlerrm where x.id = s.id;
+    end;
+  end loop;
+end $$;
+
+-- Disappearing -------------------------------------------------------------------------------------------------------
+create function private.remove_expired() returns void
+language plpgsql volatile security definer set search_path = '' as $$
+declare
+  chat uuid;
+  mids uuid[];
+begin
+  for chat, mids in
+    select x.conversation_id, array_agg(x.id) from (
+      select m.id, m.conversation_id from public.messages m where m.expires_at <= now() order by m.expires_at limit 5000
+      for update skip locked
+    ) x group by x.conversation_id order by 1
+  loop
+    perform private.uncount(chat, mids);
+    delete from public.messages m where m.id = any (mids);
+  end loop;
+end $$;
+
+select cron.schedule('send-scheduled', '* * * * *', 'select private.send_due_messages()');
+select cron.schedule('remove-expired', '* * * * *', 'select private.remove_expired()');
+select cron.schedule('sweep-marks', '23 * * * *', $$
+  delete from private.mark_times where at < now() - interval '30 days';
+  delete from public.message_pins where until < now()
+$$);
+
+-- Who may call what --------------------------------------------------------------------------------------------------
+grant execute on function
+  public.edit_message(uuid, text), public.delete_for_everyone(uuid), public.hide_messages(uuid[]), public.keep_message(uuid, boolean),
+  public.react(uuid, text), public.vote_poll(uuid, integer[]), public.mark_paid(uuid, text), public.pin_message(uuid, integer),
+  public.unpin_message(uuid), public.open_view_once(uuid), public.live_start(uuid, text, integer), public.mark_read(uuid),
+  public.mark_read_upto(uuid, timestamptz), public.mark_delivered(), public.message_info(uuid), public.my_chats(),
+  public.search_messages(text, uuid), public.recent_by_kind(text[], integer),
+  public.schedule_message(uuid, uuid, timestamptz, text, jsonb, uuid[], uuid), public.cancel_scheduled(uuid), public.send_scheduled_now(uuid)
+  to authenticated;
+grant execute on function public.live_stop(uuid, text), public.live_write(uuid, text, text) to anon, authenticated;

@@ -1,0 +1,206 @@
+-- People and each other: blocks, known contacts, who may see what, presence, badges and reports.
+
+-- Blocks and known contacts ------------------------------------------------------------------------------------------
+create function public.block_user(target uuid) returns void
+language plpgsql volatile security definer set search_path = '' as $$
+begin
+  if target = private.me() then
+    raise exception 'cannot block oneself';
+  end if;
+  insert into private.blocks (blocker, blocked) values (private.me(), target) on conflict do nothing;
+end $$;
+
+create function public.unblock_user(target uuid) returns void
+language sql volatile security definer set search_path = '' as $$
+  delete from private.blocks b where b.blocker = private.me() and b.blocked = target
+$$;
+
+create function public.sync_known_contacts(ids uuid[]) returns void
+language plpgsql volatile security definer set search_path = '' as $$
+declare
+  me uuid := private.me();
+begin
+  delete from private.known_contacts k where k.user_id = me
+    and not exists (select from unnest(ids[1:5000]) listed where listed = k.contact);
+  insert into private.known_contacts (user_id, contact)
+    select me, p.id from public.profiles p where p.id = any (ids[1:5000])
+    on conflict do nothing;
+end $$;
+
+create function public.clear_known_contacts() returns void
+language sql volatile security definer set search_path = '' as $$
+  delete from private.known_contacts k where k.user_id = private.me()
+$$;
+
+-- Presence -----------------------------------------------------------------------------------------------------------
+create table private.presence (
+  user_id uuid primary key references auth.users on delete cascade,
+  online boolean not null,
+  seen_at timestamptz not null default now()
+) with (fillfactor = 70);
+comment on table private.presence is 'When each person last had the app open. Written every 40 s, so it stands apart from the profile.';
+
+create function public.set_presence(is_online boolean) returns void
+language plpgsql volatile security definer set search_path = '' as $$
+begin
+  insert into private.presence (user_id, online) values (private.me(), is_online)
+  on conflict (user_id) do update set online = excluded.online, seen_at = excluded.seen_at;
+  update public.linked_devices d set last_seen = now()
+    where d.session_id = private.session_id() and d.last_seen < now() - interval '5 minutes';
+end $$;
+
+create function public.people_info(ids uuid[]) returns table (
+  id uuid, name text, phone text, avatar_path text, about text, online boolean, last_seen_at timestamptz, blocked_by_me boolean
+) language sql stable security definer set search_path = '' as $$
+  select p.id, p.name,
+    case when private.knows_phone(me.id, p.id) then p.phone end,
+    case when private.may_see(me.id, p.id, 'photo') then p.avatar_path end,
+    case when private.may_see(me.id, p.id, 'about') then p.about else '' end,
+    -- A phone that was switched off never says goodbye.
+    seen.shown and s.online and s.seen_at > now() - interval '90 seconds',
+    case when seen.shown then s.seen_at end,
+    exists (select from private.blocks b where b.blocker = me.id and b.blocked = p.id)
+  from (select private.me() as id) me
+  join public.profiles p on p.id = any (ids[1:500])
+  left join private.presence s on s.user_id = p.id
+  cross join lateral (select s.user_id is not null and private.may_see(me.id, p.id, 'last_seen') as shown) seen
+$$;
+
+create function public.my_blocked() returns table (id uuid, name text, phone text)
+language sql stable security definer set search_path = '' as $$
+  select p.id, p.name, case when private.knows_phone(b.blocker, p.id) then p.phone end
+  from private.blocks b join public.profiles p on p.id = b.blocked
+  where b.blocker = private.me() order by b.created_at desc
+$$;
+
+-- Presence channels: only their owner appears on them, and only those who may know listen and knock.
+create function private.may_watch(topic text) returns boolean
+language plpgsql stable security definer set search_path = '' as $$
+declare
+  owner uuid := substring(topic from '^presence:([0-9a-f]{8}(?:-[0-9a-f]{4}){3}-[0-9a-f]{12})$')::uuid;
+  me uuid := private.caller();
+begin
+  return coalesce(owner = me or (not private.blocked(me, owner) and private.may_see(me, owner, 'last_seen')), false);
+end $$;
+grant execute on function private.may_watch(text) to authenticated;
+
+create policy "presence: listen" on realtime.messages for select to authenticated
+  using (realtime.topic() like 'presence:%' and private.may_watch(realtime.topic()));
+create policy "presence: knock" on realtime.messages for insert to authenticated
+  with check (extension = 'broadcast' and realtime.topic() like 'presence:%' and private.may_watch(realtime.topic()));
+create policy "presence: appear" on realtime.messages for insert to authenticated
+  with check (extension = 'presence' and realtime.topic() = 'presence:' || (select private.caller()));
+
+-- Finding people -----------------------------------------------------------------------------------------------------
+create function public.find_users_by_phone(phones text[]) returns table (id uuid, name text, phone text)
+language sql stable security definer set search_path = '' as $$
+  select p.id, p.name, p.phone from public.profiles p where private.me() is not null and p.phone = any (phones[1:500])
+$$;
+
+create function public.find_by_username(u text) returns table (id uuid, name text, username text)
+language sql stable security definer set search_path = '' as $$
+  select p.id, p.name, p.username from public.profiles p
+  where p.username = lower(ltrim(trim(u), '@')) and p.id <> private.me()
+$$;
+
+-- Badges -------------------------------------------------------------------------------------------------------------
+create table private.badges (
+  user_id uuid primary key references auth.users on delete cascade,
+  kind text not null check (kind in ('person', 'business', 'earned', 'paid')),
+  since timestamptz not null default now(),
+  expires_at timestamptz
+);
+comment on table private.badges is 'The one badge a person may carry beside the name.';
+
+create function public.badges_get(ids uuid[]) returns table (user_id uuid, kind text)
+language sql stable security definer set search_path = '' as $$
+  select b.user_id, b.kind from private.badges b
+  where private.me() is not null and b.user_id = any (ids[1:200]) and (b.expires_at is null or b.expires_at > now())
+$$;
+
+-- The rules of the two seller badges count orders and reviews: they are off as long as there are no shops.
+create function public.badge_my_status() returns jsonb
+language sql stable security definer set search_path = '' as $$
+  select jsonb_build_object('badge', b.kind, 'since', b.since, 'expires_at', b.expires_at,
+    'earned', jsonb_build_object('enabled', false, 'eligible', false, 'checks', '[]'::jsonb),
+    'paid', jsonb_build_object('enabled', false, 'price', 0, 'days', 0, 'checks', '[]'::jsonb))
+  from (select private.me() as id) me
+  left join private.badges b on b.user_id = me.id and (b.expires_at is null or b.expires_at > now())
+$$;
+
+-- Reports ------------------------------------------------------------------------------------------------------------
+create table private.reports (
+  id uuid primary key default gen_random_uuid(),
+  reporter uuid references auth.users on delete set null,
+  target uuid,
+  conversation_id uuid,
+  category text not null check (category in ('spam', 'scam', 'harassment', 'inappropriate', 'fake', 'other')),
+  why text not null default '' check (char_length(why) <= 500),
+  evidence jsonb check (pg_column_size(evidence) <= 100000),
+  paths text[] not null default '{}',
+  created_at timestamptz not null default now()
+);
+comment on table private.reports is
+  'What people report to the team. It outlives the accounts concerned, hence no references but the reporter''s.';
+create index reports_reporter on private.reports (reporter, created_at);
+create index reports_target on private.reports (target, created_at);
+create index reports_created on private.reports (created_at);
+
+create function public.report_create(
+  p_target uuid, p_conv uuid, p_category text, p_why text default '', p_block boolean default false, p_evidence jsonb default null
+) returns uuid language plpgsql volatile security definer set search_path = '' as $$
+declare
+  me uuid := private.me();
+  made uuid;
+begin
+  if (select count(*) from private.reports r where r.reporter = me and r.created_at > now() - interval '1 day') >= 20 then
+    raise exception 'too many reports today';
+  end if;
+  if p_conv is not null and not private.is_member(p_conv, me) then
+    raise exception 'not allowed' using errcode = '42501';
+  end if;
+  if p_target is null and p_conv is null then
+    raise exception 'nothing to report';
+  end if;
+  insert into private.reports (reporter, target, conversation_id, category, why, evidence)
+    values (me, p_target, p_conv, p_category, coalesce(p_why, ''), p_evidence) returning id into made;
+  if p_block and p_target is not null then
+    perform public.block_user(p_target);
+  end if;
+  return made;
+end $$;
+
+create function public.report_update(p_id uuid, p_why text, p_paths text[] default '{}', p_evidence jsonb default null)
+returns void language plpgsql volatile security definer set search_path = '' as $$
+begin
+  update private.reports r set why = coalesce(p_why, ''), evidence = coalesce(p_evidence, r.evidence),
+    paths = array(select path from unnest(p_paths[1:4]) path where path like r.reporter || '/' || r.id || '/%')
+  where r.id = p_id and r.reporter = private.me();
+  if not found then
+    raise exception 'not allowed' using errcode = '42501';
+  end if;
+end $$;
+
+create function private.may_add_evidence(path text) returns boolean
+language sql stable security definer set search_path = '' as $$
+  select exists (
+    select from private.reports r where r.reporter = private.caller() and path like r.reporter || '/' || r.id || '/%'
+      and r.created_at > now() - interval '1 day'
+  )
+$$;
+grant execute on function private.may_add_evidence(text) to authenticated;
+
+insert into storage.buckets (id, name, public, file_size_limit, allowed_mime_types)
+  values ('report-evidence', 'report-evidence', false, 20971520, '{image/jpeg}');
+create policy "report-evidence: reporter adds" on storage.objects for insert to authenticated
+  with check (bucket_id = 'report-evidence' and private.may_add_evidence(name));
+create policy "report-evidence: team reads" on storage.objects for select to authenticated
+  using (bucket_id = 'report-evidence' and (select private.is_staff()));
+
+-- Who may call what --------------------------------------------------------------------------------------------------
+grant execute on function
+  public.block_user(uuid), public.unblock_user(uuid), public.my_blocked(), public.sync_known_contacts(uuid[]),
+  public.clear_known_contacts(), public.set_presence(boolean), public.people_info(uuid[]), public.find_users_by_phone(text[]),
+  public.find_by_username(text), public.badges_get(uuid[]), public.badge_my_status(),
+  public.report_create(uuid, uuid, text, text, boolean, jsonb), public.report_update(uuid, text, text[], jsonb)
+  to authenticated;

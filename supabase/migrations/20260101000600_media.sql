@@ -1,0 +1,132 @@
+-- Files of chats, the pictures of people and groups, the limits for what is sent, and files that wait to be cleared.
+
+insert into private.settings values
+  ('media_video_max_seconds', '90'),
+  ('media_video_max_mb', '50'),
+  ('media_document_max_mb', '50'),
+  ('media_voice_max_minutes', '15'),
+  ('media_status_video_max_seconds', '60');
+
+create function public.media_limits() returns jsonb
+language sql stable security definer set search_path = '' as $$
+  select jsonb_object_agg(s.name, s.value::integer) from private.settings s where s.name like 'media\_%'
+$$;
+
+-- Files that no message shows any more -------------------------------------------------------------------------------
+-- Only the storage service can remove a file. So they are noted here, and the app of somebody who may asks for it.
+create table private.media_trash (
+  bucket text not null default 'chat-media',
+  path text not null,
+  people uuid[] not null,
+  since timestamptz not null default now(),
+  primary key (bucket, path)
+);
+comment on column private.media_trash.people is 'Who may remove the file: its sender, and who deleted the message.';
+create index media_trash_people on private.media_trash using gin (people);
+
+create function private.trash_media() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  insert into private.media_trash (path, people)
+    select path, array_remove(array[old.sender_id, auth.uid()], null)
+    -- A thumbnail is named by the sender's phone: it counts only within the chat's own folder.
+    from unnest(array[old.media_path, old.meta ->> 'thumb']) path where path like old.conversation_id || '/%'
+    on conflict do nothing;
+  return null;
+end $$;
+create trigger trash_media_of_deleted after update of media_path on public.messages
+  for each row when (old.media_path is not null and new.media_path is null) execute function private.trash_media();
+create trigger trash_media_of_removed after delete on public.messages
+  for each row when (old.media_path is not null) execute function private.trash_media();
+
+create function private.is_my_trash(in_bucket text, name text) returns boolean
+language sql stable security definer set search_path = '' as $$
+  select exists (
+    select from private.media_trash t where t.bucket = in_bucket and t.path = regexp_replace(name, '\.(p[0-9]+|thumb)$', '')
+      and private.caller() = any (t.people)
+  )
+$$;
+
+create function public.take_media_trash() returns jsonb
+language plpgsql volatile security definer set search_path = '' as $$
+begin
+  delete from private.media_trash t where t.people @> array[private.me()]
+    and not exists (select from storage.objects o where o.bucket_id = t.bucket and o.name = t.path);
+  return (
+    select coalesce(jsonb_agg(jsonb_build_object(
+      'path', case t.bucket when 'status-media' then 'status:' else '' end || t.path,
+      'parts', 1 + (select count(*) from storage.objects o where o.bucket_id = t.bucket
+        and o.name = any (array(select t.path || '.p' || part from generate_series(1, 127) part))))), '[]')
+    from (select * from private.media_trash x where x.people @> array[private.me()] order by x.since limit 100) t
+  );
+end $$;
+
+create function public.confirm_media_trash(paths text[]) returns void
+language sql volatile security definer set search_path = '' as $$
+  delete from private.media_trash t where t.people @> array[private.me()]
+    and case t.bucket when 'status-media' then 'status:' else '' end || t.path = any (paths)
+    and not exists (select from storage.objects o where o.bucket_id = t.bucket and o.name = t.path)
+$$;
+
+-- chat-media: <chat>/<id>.<ending>, the further parts of a large file with .p1, .p2 behind -----------------------------
+create function private.chat_of_file(name text) returns uuid
+language sql immutable set search_path = '' as $$
+  select substring(name from '^([0-9a-f]{8}(?:-[0-9a-f]{4}){3}-[0-9a-f]{12})/[A-Za-z0-9_-]+\.[a-z0-9]{1,8}(?:\.p[0-9]{1,3})?$')::uuid
+$$;
+
+create function private.may_add_file(name text) returns boolean
+language plpgsql stable security definer set search_path = '' as $$
+declare
+  conv uuid := private.chat_of_file(name);
+begin
+  return conv is not null and private.refusal(conv, private.caller(), 'media') is null;
+end $$;
+
+-- What was sent in a chat with a shop is kept for disputes. An upload that no message came to use is not.
+create function private.may_remove_file(name text) returns boolean
+language sql stable security definer set search_path = '' as $$
+  select not exists (
+    select from public.conversations c join public.messages m on m.conversation_id = c.id
+    where c.id = private.chat_of_file(name) and c.kind = 'business' and m.media_path = regexp_replace(name, '\.p[0-9]+$', '')
+  )
+$$;
+grant execute on function private.is_my_trash(text, text), private.may_add_file(text), private.may_remove_file(text) to authenticated;
+
+insert into storage.buckets (id, name, public, file_size_limit) values ('chat-media', 'chat-media', false, 20971520);
+create policy "chat-media: members read" on storage.objects for select to authenticated
+  using (bucket_id = 'chat-media' and (
+    split_part(name, '/', 1) in (select id::text from private.my_chat_ids() id) or private.is_my_trash(bucket_id, name)));
+create policy "chat-media: members add" on storage.objects for insert to authenticated
+  with check (bucket_id = 'chat-media' and private.may_add_file(name));
+create policy "chat-media: uploader removes" on storage.objects for delete to authenticated
+  using (bucket_id = 'chat-media' and (
+    (owner_id = (select private.caller())::text and private.may_remove_file(name)) or private.is_my_trash(bucket_id, name)));
+
+-- avatars: u/<person>/, g/<group>/, b/<seller>/ (products) --------------------------------------------------------------
+create function private.may_change_picture(name text) returns boolean
+language plpgsql stable security definer set search_path = '' as $$
+declare
+  me uuid := private.caller();
+  owner uuid := substring(name from '^[ugb]/([0-9a-f]{8}(?:-[0-9a-f]{4}){3}-[0-9a-f]{12})/[A-Za-z0-9_-]+\.jpg$')::uuid;
+begin
+  return case when name like 'g/%' then private.refusal(owner, me, 'info') is null else owner = me end;
+end $$;
+
+create function private.may_see_picture(name text) returns boolean
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return private.caller() is not null and (name not like 'u/%' or coalesce(private.may_see(private.caller(),
+    substring(name from '^u/([0-9a-f]{8}(?:-[0-9a-f]{4}){3}-[0-9a-f]{12})/')::uuid, 'photo'), false));
+end $$;
+grant execute on function private.may_change_picture(text), private.may_see_picture(text) to authenticated;
+
+insert into storage.buckets (id, name, public, file_size_limit, allowed_mime_types)
+  values ('avatars', 'avatars', false, 5242880, '{image/jpeg}');
+create policy "avatars: whoever may see it reads" on storage.objects for select to authenticated
+  using (bucket_id = 'avatars' and private.may_see_picture(name));
+create policy "avatars: owner adds" on storage.objects for insert to authenticated
+  with check (bucket_id = 'avatars' and private.may_change_picture(name));
+create policy "avatars: owner removes" on storage.objects for delete to authenticated
+  using (bucket_id = 'avatars' and private.may_change_picture(name));
+
+grant execute on function public.media_limits(), public.take_media_trash(), public.confirm_media_trash(text[]) to authenticated;

@@ -1,0 +1,312 @@
+import assert from 'node:assert/strict';
+import { createHash, randomBytes, randomUUID } from 'node:crypto';
+import { test } from 'node:test';
+import { as, newAccount, newGroup, newPerson, newPhone, newSession, type Person, service, sql, system, visitor } from './harness';
+
+/** A text that passes for a public key, and its id. */
+function newKey() {
+  const bytes = Buffer.concat([Buffer.from([4]), randomBytes(64)]);
+  return { pub: bytes.toString('base64'), kid: createHash('sha256').update(bytes).digest('hex').slice(0, 16) };
+}
+
+const newCode = () => randomBytes(16).toString('hex');
+
+test('nothing is open by accident', async () => {
+  const open = await system<{ what: string }>(`
+    select p.oid::regprocedure::text as what from pg_proc p
+      where p.pronamespace = 'public'::regnamespace and has_function_privilege('anon', p.oid, 'execute')
+    union all select c.oid::regclass::text from pg_class c
+      where c.relnamespace in ('public'::regnamespace, 'private'::regnamespace) and c.relkind in ('r', 'v', 'm', 'p')
+        and (has_any_column_privilege('anon', c.oid, 'select, insert, update') or has_table_privilege('anon', c.oid, 'delete'))
+    union all select 'no row security: ' || c.oid::regclass from pg_class c
+      where c.relnamespace = 'public'::regnamespace and c.relkind = 'r' and not c.relrowsecurity
+    order by 1`);
+  assert.deepEqual(
+    open.map((one) => one.what),
+    [
+      'app_min_version()',
+      'link_collect(text)',
+      'link_start(text,text,text)',
+      // A phone shares its position with the share's own token, signed in or not.
+      'live_stop(uuid,text)',
+      'live_write(uuid,text,text)',
+    ],
+  );
+  const person = await newPerson();
+  for (const name of ['sms_code_check(null, null)', 'passkey_claim(null, null, null)', 'account_files(null)', 'push_take()']) {
+    await as(person).refused(`select public.${name}`);
+  }
+  await as(person).refused('select * from private.settings');
+});
+
+test('a number belongs to whoever proved it', async () => {
+  const thief = await newAccount();
+  const insert = (phone: string) => sql`insert into public.profiles (id, phone, name) values (${thief.id}, ${phone}, 'Me')`;
+  await as(thief).refused(insert(newPhone()));
+  await assert.rejects(
+    system(sql`update auth.users set email = private.account_mail(${newPhone()}) where id = ${thief.id}`),
+    /address of an account is fixed/,
+  );
+  const elsewhere = await newAccount();
+  await system('alter table auth.users disable trigger keep_account_mail');
+  await system(sql`update auth.users set email = split_part(email, '@', 1) || '@elsewhere.example' where id = ${elsewhere.id}`);
+  await system('alter table auth.users enable trigger keep_account_mail');
+  await as(elsewhere).refused(
+    sql`insert into public.profiles (id, phone, name) values (${elsewhere.id}, ${elsewhere.phone}, 'Me')`,
+  );
+
+  await as(thief).run(insert(thief.phone));
+  await as(thief).refused(sql`update public.profiles set phone = ${newPhone()} where id = ${thief.id}`);
+  assert.deepEqual(await as(thief).run('select id, phone, name from public.profiles'), [
+    { id: thief.id, phone: thief.phone, name: 'Me' },
+  ]);
+});
+
+test('a stranger neither reads nor changes what belongs to an account', async () => {
+  const [owner, stranger] = [await newPerson('Owner'), await newPerson('Stranger')];
+  await as(owner).run(sql`
+    select public.passkey_register(${newKey().pub}, 'Phone');
+    select public.note_sign_in('Phone', 'sign_in', '', 'fr');
+    insert into public.key_backups (kind, blob) values ('code', '{}');
+    insert into public.backup_meta (size, made_at, chats) values (1, now(), 1)`);
+  await system(sql`insert into public.linked_devices (id, user_id) values (${randomUUID()}, ${owner.id})`);
+
+  const tables = { profiles: 'id', passkeys: 'user_id', sign_ins: 'user_id', linked_devices: 'user_id', key_backups: 'user_id', backup_meta: 'user_id' };
+  for (const [table, key] of Object.entries(tables)) {
+    const rows = sql`select ${1} from public.`.concat(`${table} where ${key} = '${owner.id}'`);
+    assert.equal((await as(owner).run(rows)).length, 1, `${table}: the owner reads it`);
+    assert.equal((await as(stranger).run(rows)).length, 0, `${table}: a stranger does not`);
+    await visitor.refused(rows);
+  }
+  for (const table of ['passkeys', 'linked_devices', 'key_backups', 'backup_meta']) {
+    assert.deepEqual(await as(stranger).run(`delete from public.${table} returning user_id`), [], table);
+  }
+  assert.deepEqual(await as(stranger).run(sql`update public.profiles set name = 'x' where id = ${owner.id} returning id`), []);
+  assert.deepEqual(await as(stranger).run("update public.key_backups set blob = '[]' returning user_id"), []);
+  for (const row of [
+    sql`public.key_backups (user_id, kind, blob) values (${owner.id}, 'transfer', '{}')`,
+    sql`public.passkeys (user_id, pub) values (${stranger.id}, 'x')`,
+    sql`public.sign_ins (user_id, how) values (${stranger.id}, 'sign_in')`,
+    sql`public.linked_devices (id, user_id) values (${randomUUID()}, ${stranger.id})`,
+    sql`storage.objects (bucket_id, name) values ('backups', ${`${owner.id}/backup.bin`})`,
+  ]) {
+    await as(stranger).refused(`insert into ${row}`);
+  }
+  await as(owner).run(sql`insert into storage.objects (bucket_id, name) values ('backups', ${`${owner.id}/backup.bin`})`);
+  assert.equal((await as(stranger).run("select from storage.objects where bucket_id = 'backups'")).length, 0);
+});
+
+test('an access token of an ended session opens nothing', async () => {
+  const person = await newPerson();
+  await system(sql`delete from auth.sessions where id = ${person.session}`);
+  // An empty answer would send the app to "set up your profile".
+  await as(person).refused('select id from public.profiles', 'PT401');
+  await as(person).refused('select public.my_settings()', 'PT401');
+});
+
+test('settings keep to their choices, and a photo to its owner’s folder', async () => {
+  const person = await newPerson();
+  const photo = `u/${person.id}/${randomUUID()}.jpg`;
+  await as(person).run(sql`update public.profiles set privacy_photo = 'chats', avatar_path = ${photo} where id = ${person.id}`);
+  const [settings] = await as(person).run('select * from public.my_settings()');
+  assert.deepEqual([settings!.privacy_photo, settings!.avatar_path, settings!.read_receipts], ['chats', photo, true]);
+  for (const change of ["privacy_photo = 'friends'", `avatar_path = 'u/${randomUUID()}/a.jpg'`, 'default_disappear_secs = 5']) {
+    await as(person).refused(`update public.profiles set ${change} where id = '${person.id}'`, '23514');
+  }
+  await as(person).refused(sql`update public.profiles set username = 'admin' where id = ${person.id}`);
+});
+
+test('a username is one person’s, whatever the letter case', async () => {
+  const [ada, ben] = [await newPerson('Ada'), await newPerson('Ben')];
+  const name = `ada.${randomBytes(4).toString('hex')}`;
+  const set = (wanted: string) => sql`select public.set_username(${wanted})`;
+  assert.equal(await as(ada).value(set(` @${name.toUpperCase()} `)), name);
+  for (const [wanted, why] of [
+    [name, /username_taken/],
+    ['abc', /username_invalid/],
+    ['1abcd', /username_invalid/],
+    ['ab cd', /username_invalid/],
+    ['Support', /username_reserved/],
+    ['ruzuvavi_team', /username_reserved/],
+  ] as const) {
+    await as(ben).refused(set(wanted), why);
+  }
+  const find = (wanted: string) => sql`select * from public.find_by_username(${wanted})`;
+  assert.deepEqual(await as(ben).run(find(`@${name.toUpperCase()}`)), [{ id: ada.id, name: 'Ada', username: name }]);
+  await as(ada).run(set(''));
+  assert.deepEqual(await as(ben).run(find(name)), []);
+});
+
+test('a sign-in code: one a minute, five wrong tries lock the number, a right one serves until it was used', async () => {
+  const phone = newPhone();
+  const begin = (digest: string) => service.value(sql`select public.sms_code_begin(${phone}, ${digest}, null)`);
+  const check = async (digest: string) =>
+    (await service.value<{ state: string }>(sql`select public.sms_code_check(${phone}, ${digest})`)).state;
+  const later = (time: string) =>
+    system(sql`update private.sms_codes set sent_at = sent_at - ${time}::interval, locked_until = locked_until - ${time}::interval where phone = ${phone}`);
+
+  assert.equal(await check('none yet'), 'wrong');
+  assert.equal(await begin('first'), 'send');
+  assert.equal(await begin('second'), 'wait');
+  for (let wrong = 1; wrong <= 4; wrong++) assert.equal(await check('guess'), 'wrong');
+  await later('2 minutes');
+  assert.equal(await begin('third'), 'send', 'a new code does not give five new tries');
+  assert.equal(await check('guess'), 'locked');
+  assert.equal(await check('third'), 'locked');
+  assert.equal(await begin('fourth'), 'many');
+
+  await later('16 minutes');
+  assert.equal(await begin('fifth'), 'send');
+  assert.equal(await check('fifth'), 'right');
+  assert.equal(await check('fifth'), 'right', 'the way from the code to a session may break');
+  await service.run(sql`select public.sms_code_forget(${phone})`);
+  assert.equal(await check('fifth'), 'wrong');
+
+  await begin('sixth');
+  await later('11 minutes');
+  assert.equal(await check('sixth'), 'wrong', 'too old');
+});
+
+test('a suspended number cannot come back with a new account', async () => {
+  const phone = newPhone();
+  await system(sql`insert into private.suspensions (phone) values (${phone})`);
+  await service.run(sql`select public.sms_code_begin(${phone}, 'right', null)`);
+  assert.deepEqual(await service.value(sql`select public.sms_code_check(${phone}, 'right')`), { state: 'banned' });
+});
+
+test('a passkey signs one nonce once, and only for its own number', async () => {
+  const [ada, ben] = [await newPerson('Ada'), await newPerson('Ben')];
+  const key = newKey();
+  const id = await as(ada).value<string>(sql`select public.passkey_register(${key.pub}, 'Phone')`);
+  await as(ben).run(sql`select public.passkey_register(${newKey().pub}, 'Phone')`);
+  const begin = async (phone: string) => {
+    const nonce = newCode();
+    assert.equal(await service.value(sql`select public.passkey_begin(${phone}, ${nonce}, null)`), true);
+    return nonce;
+  };
+  const claim = (phone: string, nonce: string) =>
+    service.run(sql`select pub from public.passkey_claim(${phone}, ${id}, ${nonce})`);
+
+  assert.deepEqual(await claim(ben.phone, await begin(ben.phone)), [], 'the key is not that number’s');
+  assert.deepEqual(await claim(ada.phone, await begin(ben.phone)), [], 'the nonce was for another number');
+  const nonce = await begin(ada.phone);
+  assert.deepEqual(await claim(ada.phone, nonce), [{ pub: key.pub }]);
+  assert.deepEqual(await claim(ada.phone, nonce), [], 'used');
+
+  await as(ada).refused("select public.passkey_register('AAAA', 'Phone')", /bad key/);
+  for (let more = 2; more <= 5; more++) await as(ada).run(sql`select public.passkey_register(${newKey().pub}, 'Phone')`);
+  await as(ada).refused(sql`select public.passkey_register(${newKey().pub}, 'Phone')`, /passkey_limit/);
+});
+
+test('a computer is linked by the phone that approved it, and logged out with its row', async () => {
+  const [owner, stranger] = [await newPerson(), await newPerson()];
+  const [code, pub] = [newCode(), newKey().pub];
+  const collect = sql`select public.link_collect(${code})`;
+  const approve = (sealed: string, dev: string) => sql`select public.link_approve(${code}, ${sealed}, ${dev})`;
+  const fresh = (person: Person) => as(person).value(sql`select fresh from public.link_info(${code})`);
+
+  await visitor.run(sql`select public.link_start(${code}, ${pub}, 'Firefox')`);
+  await visitor.refused(sql`select public.link_start(${code}, ${pub}, 'Again')`, '23505');
+  assert.equal(await visitor.value(collect), null);
+  assert.equal(await fresh(owner), true);
+
+  const [first, second] = [randomUUID(), randomUUID()];
+  await as(owner).run(approve('lost', first));
+  await as(stranger).refused(approve('mine', randomUUID()), /link expired/);
+  await as(owner).run(approve('sealed', second));
+  assert.deepEqual(await as(owner).run('select id, name from public.linked_devices'), [{ id: second, name: 'Firefox' }]);
+  assert.equal(await visitor.value(collect), 'sealed');
+  assert.equal(await visitor.value(collect), 'sealed', 'the first answer may have been lost');
+  await as(owner).refused(approve('late', randomUUID()), /link expired/);
+
+  const computer = { ...owner, session: await newSession(owner) };
+  assert.equal(await as(owner).value('select public.linked_unbound()'), 1);
+  await as({ ...stranger }).refused(sql`select public.linked_bind(${second})`, /not linked/);
+  await as(computer).run(sql`select public.linked_bind(${second})`);
+  await as(owner).refused(sql`select public.linked_bind(${second})`, /not linked/);
+  assert.equal(await as(owner).value('select public.linked_unbound()'), 0);
+  assert.equal(await visitor.value(collect), null, 'what was sealed is gone');
+  assert.equal(await as(computer).value(sql`select public.linked_alive(${second})`), true);
+
+  await as(owner).run(sql`delete from public.linked_devices where id = ${second}`);
+  await as(computer).refused('select id from public.profiles', 'PT401');
+  assert.equal((await as(owner).run('select id from public.profiles')).length, 1, 'the phone stays signed in');
+});
+
+test('a link code dies after five minutes, and a computer that logs out leaves the list', async () => {
+  const owner = await newPerson();
+  const code = newCode();
+  await visitor.run(sql`select public.link_start(${code}, ${newKey().pub}, 'Firefox')`);
+  await system(sql`update private.link_requests set created_at = now() - interval '6 minutes' where code = ${code}`);
+  assert.equal(await as(owner).value(sql`select fresh from public.link_info(${code})`), false);
+  await as(owner).refused(sql`select public.link_approve(${code}, 'sealed', ${randomUUID()})`, /link expired/);
+
+  const session = await newSession(owner);
+  await system(sql`insert into public.linked_devices (id, user_id, session_id) values (${randomUUID()}, ${owner.id}, ${session})`);
+  await system(sql`delete from auth.sessions where id = ${session}`);
+  assert.deepEqual(await as(owner).run('select id from public.linked_devices'), []);
+});
+
+test('the PIN allows five guesses an hour, by whatever way they come', async () => {
+  const person = await newPerson();
+  const check = (pin: string) => as(person).value<string>(sql`select public.check_pin(${pin})`);
+  const set = async (pin: string | null, old: string | null = null) =>
+    (await as(person).value<{ message: string } | null>(sql`select public.set_pin(${pin}, ${old})`))?.message;
+
+  assert.equal(await check('123456'), 'none');
+  await as(person).refused("select public.set_pin('12345')", /pin_invalid/);
+  assert.equal(await set('123456'), undefined);
+  assert.equal(await as(person).value('select public.has_pin()'), true);
+  assert.equal(await set('000000'), 'pin_wrong');
+  assert.equal(await check('123456'), 'ok');
+
+  assert.equal(await check('000001'), 'wrong');
+  assert.equal(await check('000002'), 'wrong');
+  assert.equal(await set('000000', '000003'), 'pin_wrong');
+  assert.equal(await set(null, '000004'), 'pin_wrong');
+  assert.equal(await set('000000', '000005'), 'pin_locked');
+  assert.equal(await check('123456'), 'locked');
+  await system(sql`update private.pins set locked_until = now() where user_id = ${person.id}`);
+  assert.equal(await set('654321', '123456'), undefined);
+  assert.equal(await set(null, '654321'), undefined);
+  assert.equal(await as(person).value('select public.has_pin()'), false);
+});
+
+test('a public key stands for one person, and a chat’s keys are for its members', async () => {
+  const [ada, ben, stranger] = [await newPerson('Ada'), await newPerson('Ben'), await newPerson('Stranger')];
+  const publish = (key: { kid: string; pub: string }) => sql`select public.publish_e2e_key(${key.kid}, ${key.pub})`;
+  const [old, current] = [newKey(), newKey()];
+  await as(ada).run(publish(old));
+  await as(ada).run(publish(current));
+  await as(stranger).refused(publish(old));
+  await as(stranger).refused(publish({ ...newKey(), kid: newKey().kid }), /bad key/);
+
+  const chat = await newGroup(ada, ben);
+  const keys = sql`select public.e2e_member_keys(${chat})`;
+  const members = await as(ben).value<{ user_id: string; kid: string }[]>(keys);
+  assert.deepEqual(new Map(members.map((one) => [one.user_id, one.kid])), new Map([[ada.id, current.kid], [ben.id, '']]));
+  await as(stranger).refused(keys);
+  const people = await as(stranger).value(sql`select public.e2e_current_keys(${[ada.id, ben.id]}::uuid[])`);
+  assert.deepEqual(people, [{ user_id: ada.id, kid: current.kid, pub: current.pub }]);
+  assert.deepEqual(await as(ben).value(sql`select public.e2e_keys_by_kid(${[old.kid]})`), [{ user_id: ada.id, kid: old.kid, pub: old.pub }]);
+
+  await as(ada).run(publish(old));
+  assert.deepEqual(
+    await as(ben).value(sql`select public.e2e_current_keys(${[ada.id]}::uuid[])`),
+    [{ user_id: ada.id, kid: old.kid, pub: old.pub }],
+    'a restored key is in force again',
+  );
+});
+
+test('an account goes with all its rows, and others keep what it wrote', async () => {
+  const [ada, ben] = [await newPerson('Ada'), await newPerson('Ben')];
+  const chat = await newGroup(ada, ben);
+  const message = randomUUID();
+  await as(ada).run(sql`insert into public.messages (id, conversation_id, body) values (${message}, ${chat}, 'Keep this')`);
+  await as(ada).run(sql`select public.set_presence(true); select public.accept_legal('2026-10'); select public.report_create(${ben.id}, null, 'spam')`);
+  await system(sql`delete from auth.users where id = ${ada.id}`);
+  assert.deepEqual(await as(ben).run(sql`select sender_id, body from public.messages where id = ${message}`), [
+    { sender_id: ada.id, body: 'Keep this' },
+  ]);
+  assert.deepEqual(await system(sql`select from public.profiles where id = ${ada.id}`), []);
+});

@@ -1,0 +1,215 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { as, newGroup, newPerson, type Person, say, sql, system, visitor } from './harness';
+
+const people = (...names: string[]) => Promise.all(names.map((name) => newPerson(name)));
+const call = <T = unknown>(person: Person, what: string) => as(person).value<T>(`select public.${what}`);
+const may = (person: Person, what: string) =>
+  as(person)
+    .probe(`select * from public.${what}`)
+    .then(
+      () => true,
+      (error: { code?: string }) => {
+        assert.equal(error.code, '42501', `${person.name}: ${what}: ${error}`);
+        return false;
+      },
+    );
+/** The lines that the backend wrote into a chat, oldest first. */
+const linesOf = async (chat: string) =>
+  (
+    await system<{ body: string }>(
+      sql`select body from public.messages where conversation_id = ${chat} and kind = 'system' order by created_at`,
+    )
+  ).map((row) => row.body);
+const membersOf = async (chat: string) =>
+  (
+    await system<{ name: string }>(sql`select p.name || case m.role when 'admin' then '*' else '' end as name
+    from public.conversation_members m join public.profiles p on p.id = m.user_id where conversation_id = ${chat} order by 1`)
+  ).map((row) => row.name);
+
+test('each right in a group belongs to those who hold it, and nobody acts on the owner', async () => {
+  const cast = await people('owner', 'admin', 'member', 'restricted', 'stranger', 'other');
+  const [owner, admin, member, restricted, stranger, other] = cast as [Person, Person, Person, Person, Person, Person];
+  const chat = await newGroup(owner, admin, member, restricted, other);
+  await call(owner, `make_group_admin('${chat}', '${admin.id}')`);
+  await call(owner, `restrict_group_member('${chat}', '${restricted.id}', 3600)`);
+  const admins = 'owner admin';
+  const rules: [string, string][] = [
+    [`rename_group('${chat}', 'New')`, 'owner admin member'],
+    [`set_group_description('${chat}', 'New')`, 'owner admin member'],
+    [`set_group_photo('${chat}', 'g/${chat}/x.jpg')`, 'owner admin member'],
+    [`set_group_notice('${chat}', 'New')`, admins],
+    [`add_group_members('${chat}', '{${stranger.id}}')`, admins],
+    [`group_invite_code('${chat}')`, admins],
+    [`group_invite_code('${chat}', true)`, admins],
+    [`set_group_permission('${chat}', 'info', 'admins')`, admins],
+    [`set_admins_only('${chat}', true)`, admins],
+    [`set_approve_joins('${chat}', true)`, admins],
+    [`set_disappearing('${chat}', 604800)`, admins],
+    [`set_advanced_privacy('${chat}', true)`, admins],
+    [`group_bans_list('${chat}')`, admins],
+    [`group_requests('${chat}')`, admins],
+    [`answer_join_request('${chat}', '${stranger.id}', true)`, admins],
+    [`unban_group_member('${chat}', '${stranger.id}')`, admins],
+    [`leave_group('${chat}')`, 'owner admin member restricted'],
+    ...['remove_group_member', 'ban_group_member', 'make_group_admin', 'dismiss_group_admin'].flatMap(
+      (what): [string, string][] => [
+        [`${what}('${chat}', '${other.id}')`, admins],
+        [`${what}('${chat}', '${owner.id}')`, ''],
+      ],
+    ),
+    [`restrict_group_member('${chat}', '${other.id}', 3600)`, admins],
+    [`restrict_group_member('${chat}', '${admin.id}', 3600)`, ''],
+  ];
+  for (const [what, expected] of rules) {
+    const able: string[] = [];
+    for (const one of cast.slice(0, 5)) if (await may(one, what)) able.push(one.name);
+    assert.equal(able.join(' '), expected, what);
+    await visitor.refused(`select public.${what}`);
+  }
+  for (const [right, what] of [
+    ['add', `add_group_members('${chat}', '{${stranger.id}}')`],
+    ['invite', `group_invite_code('${chat}')`],
+    ['info', `rename_group('${chat}', 'New')`],
+  ] as const) {
+    await call(owner, `set_group_permission('${chat}', '${right}', 'all')`);
+    await call(owner, `set_admins_only('${chat}', true)`);
+    assert.deepEqual(
+      [await may(member, what), await may(restricted, what)],
+      [right !== 'info', false],
+      `${right}, while only admins write`,
+    );
+    await call(owner, `set_admins_only('${chat}', false)`);
+  }
+});
+
+test('the chat tells what happened, in a form that no name can break', async () => {
+  const [ada, ben, cleo] = (await people('Ada|0', 'Ben', 'Cleo')) as [Person, Person, Person];
+  const chat = await call<string>(ada, `create_group('A|B', '{${ben.id}}')`);
+  for (const what of [
+    `add_group_members('${chat}', '{${cleo.id}}')`,
+    `rename_group('${chat}', 'C|D')`,
+    `rename_group('${chat}', ' C|D ')`,
+    `set_group_description('${chat}', 'x')`,
+    `set_group_notice('${chat}', 'Rain | sun')`,
+    `set_group_notice('${chat}', '')`,
+    `set_group_photo('${chat}', 'g/${chat}/x.jpg')`,
+    `set_admins_only('${chat}', true)`,
+    `set_admins_only('${chat}', true)`,
+    `set_group_permission('${chat}', 'pin', 'admins')`,
+    `set_disappearing('${chat}', 86400)`,
+    `set_disappearing('${chat}', 0)`,
+    `set_advanced_privacy('${chat}', true)`,
+    `remove_group_member('${chat}', '${cleo.id}')`,
+  ]) {
+    await call(ada, what);
+  }
+  await as(ben).run(sql`update public.conversation_members set nickname = 'Benny|' where conversation_id = ${chat}`);
+  await call(ben, `leave_group('${chat}')`);
+  const a = 'Ada¦0';
+  assert.deepEqual(await linesOf(chat), [
+    `created|${a}|A¦B`,
+    `added|${a}|Cleo`,
+    `renamed|${a}|C¦D`,
+    `description|${a}`,
+    `notice|${a}|Rain ¦ sun`,
+    `photo|${a}`,
+    `locked|${a}|on`,
+    `perm|${a}|pin:admins`,
+    `disappear|${a}|86400`,
+    `disappear|${a}|0`,
+    `advprivacy|${a}|1`,
+    `removed|${a}|Cleo`,
+    'left|Benny¦',
+  ]);
+});
+
+test('a newcomer sees what is said from then on; who was removed sees nothing more', async () => {
+  const [ada, ben] = (await people('Ada', 'Ben')) as [Person, Person];
+  const chat = await newGroup(ada);
+  await say(ada, chat, 'Before');
+  const texts = async () =>
+    (await as(ben).run(`select body from public.messages where kind = 'text'`)).map((row) => row.body);
+  await call(ada, `add_group_members('${chat}', '{${ben.id}}')`);
+  await say(ada, chat, 'Welcome');
+  assert.deepEqual(await texts(), ['Welcome']);
+  await call(ada, `remove_group_member('${chat}', '${ben.id}')`);
+  assert.deepEqual(
+    [await texts(), await as(ben).run('select * from public.my_chats()'), await call(ben, `chat_details('${chat}')`)],
+    [[], [], null],
+  );
+});
+
+test('who does not want to be added is left out, and a ban holds until an admin lifts it', async () => {
+  const [ada, shy, rude, ben] = (await people('Ada', 'Shy', 'Rude', 'Ben')) as [Person, Person, Person, Person];
+  await as(shy).run(sql`update public.profiles set privacy_groups = 'nobody' where id = ${shy.id}`);
+  await call(rude, `block_user('${ben.id}')`);
+  const chat = await newGroup(ada, ben, shy);
+  const add = (person: Person, ...who: Person[]) =>
+    call<number>(person, `add_group_members('${chat}', '{${who.map((one) => one.id)}}')`);
+  assert.equal(await add(ada, shy, rude, ben), 1, 'members already in are not counted as left out');
+  assert.deepEqual(await membersOf(chat), ['Ada*', 'Ben', 'Rude']);
+  const code = await call<string>(ada, `group_invite_code('${chat}')`);
+  await call(ada, `ban_group_member('${chat}', '${rude.id}')`);
+  await as(rude).refused(`select public.join_group_v2('${code}')`);
+  await call(ada, `set_group_permission('${chat}', 'add', 'all')`);
+  await call(rude, `unblock_user('${ben.id}')`);
+  assert.equal(await add(ben, rude), 1, 'a member cannot undo what an admin decided');
+  assert.deepEqual(await as(ada).run(`select name from public.group_bans_list('${chat}')`), [{ name: 'Rude' }]);
+  assert.equal(await add(ada, rude), 0);
+  assert.deepEqual(await as(ada).run(`select * from public.group_bans_list('${chat}')`), []);
+});
+
+test('a code lets people in or lets them ask, and a new code ends the old one', async () => {
+  const [ada, ben, cleo, dan] = (await people('Ada', 'Ben', 'Cleo', 'Dan')) as [Person, Person, Person, Person];
+  const chat = await newGroup(ada);
+  const code = await call<string>(ada, `group_invite_code('${chat}')`);
+  assert.match(code, /^[A-Z0-9]{12}$/);
+  assert.equal(await call(ada, `group_invite_code('${chat}')`), code);
+  const preview = async (person: Person, of = code) =>
+    (await as(person).run(sql`select * from public.group_by_code(${of})`))[0];
+  assert.deepEqual(await preview(ben), {
+    conversation_id: chat,
+    title: 'A group',
+    description: '',
+    member_count: 1,
+    already_member: false,
+  });
+  const join = (person: Person, of = code) => call<object>(person, `join_group_v2('${of}')`);
+  assert.deepEqual([await join(ben, code.toLowerCase()), await join(ben)], [{ conv: chat }, { conv: chat }]);
+  assert.equal((await preview(ben))?.already_member, true);
+  await call(ada, `set_approve_joins('${chat}', true)`);
+  assert.deepEqual(
+    [await join(cleo), await join(cleo), await join(dan)],
+    [{ pending: true }, { pending: true }, { pending: true }],
+  );
+  assert.equal((await call<{ requests: number }>(ada, `chat_details('${chat}')`)).requests, 2);
+  assert.deepEqual(
+    await as(ada).run(`select name, phone from public.group_requests('${chat}')`),
+    [cleo, dan].map(({ name, phone }) => ({ name, phone })),
+  );
+  await call(ada, `answer_join_request('${chat}', '${cleo.id}', true)`);
+  await call(ada, `answer_join_request('${chat}', '${dan.id}', false)`);
+  await call(ada, `answer_join_request('${chat}', '${dan.id}', true)`);
+  assert.deepEqual(await membersOf(chat), ['Ada*', 'Ben', 'Cleo'], 'only who asked can be let in');
+  await call(ada, `group_invite_code('${chat}', true)`);
+  assert.equal(await preview(dan), undefined);
+  await assert.rejects(join(dan), /no such invite/);
+  await system(sql`insert into private.suspensions (phone) values (${dan.phone})`);
+  await assert.rejects(join(dan, await call<string>(ada, `group_invite_code('${chat}')`)), /suspended/);
+});
+
+test('a group keeps an owner and an admin, whoever leaves and however, and goes with its last member', async () => {
+  const [ada, ben, cleo, dan] = (await people('Ada', 'Ben', 'Cleo', 'Dan')) as [Person, Person, Person, Person];
+  const chat = await newGroup(ada, ben);
+  await call(ada, `add_group_members('${chat}', '{${cleo.id}}')`);
+  await call(ada, `add_group_members('${chat}', '{${dan.id}}')`);
+  await call(ada, `make_group_admin('${chat}', '${dan.id}')`);
+  const owner = async () => (await system(sql`select owner from public.conversations where id = ${chat}`))[0]?.owner;
+  await call(ada, `leave_group('${chat}')`);
+  assert.deepEqual([await owner(), await membersOf(chat)], [dan.id, ['Ben', 'Cleo', 'Dan*']]);
+  await system(sql`delete from auth.users where id = ${dan.id}`);
+  assert.deepEqual([await owner(), await membersOf(chat)], [ben.id, ['Ben*', 'Cleo']]);
+  await Promise.all([call(ben, `leave_group('${chat}')`), call(cleo, `leave_group('${chat}')`)]);
+  assert.equal(await owner(), undefined);
+});

@@ -1,0 +1,117 @@
+import assert from 'node:assert/strict';
+import { randomUUID } from 'node:crypto';
+import { test } from 'node:test';
+import { as, newGroup, newPerson, type Person, say, sql, system, visitor } from './harness';
+
+const people = (...names: string[]) => Promise.all(names.map((name) => newPerson(name)));
+const upload = (person: Person, bucket: string, name: string) =>
+  as(person).run(
+    sql`insert into storage.objects (bucket_id, name, owner_id) values (${bucket}, ${name}, ${person.id})`,
+  );
+/** Which of the files the person may read, as for a signed link. */
+const reads = async (person: Person, ...names: string[]) =>
+  (await as(person).run(sql`select name from storage.objects where name = any (${names})`)).length;
+const removes = async (person: Person, name: string) =>
+  (await as(person).run(sql`delete from storage.objects where name = ${name} returning name`)).length > 0;
+const trashOf = (person: Person) =>
+  as(person).value<{ path: string; parts: number }[]>('select public.take_media_trash()');
+
+test('files of a chat are for its members, and only those who may send media add some', async () => {
+  const [ada, ben, stranger] = (await people('Ada', 'Ben', 'Stranger')) as [Person, Person, Person];
+  const chat = await newGroup(ada, ben);
+  const file = `${chat}/${randomUUID()}.bin`;
+  await upload(ben, 'chat-media', file);
+  await upload(ben, 'chat-media', `${file}.p1`);
+  assert.deepEqual([await reads(ada, file, `${file}.p1`), await reads(stranger, file)], [2, 0]);
+  assert.deepEqual(await visitor.run('select * from storage.objects'), []);
+  for (const name of [`${randomUUID()}/x.bin`, `${chat}/a/b.bin`, `${chat}/x`, 'x.bin', `${chat}x/y.bin`]) {
+    await assert.rejects(upload(ben, 'chat-media', name), { code: '42501' }, name);
+  }
+  await assert.rejects(upload(stranger, 'chat-media', `${chat}/x.bin`), { code: '42501' });
+  assert.deepEqual(
+    [await removes(ada, file), await removes(stranger, file), await removes(ben, `${file}.p1`)],
+    [false, false, true],
+  );
+  await as(ada).run(`select public.set_group_permission('${chat}', 'media', 'admins')`);
+  await assert.rejects(upload(ben, 'chat-media', `${chat}/x.bin`), { code: '42501' });
+  await as(ada).run(`select public.remove_group_member('${chat}', '${ben.id}')`);
+  assert.equal(await reads(ben, file), 0);
+});
+
+test('files of messages that went wait until somebody who may has removed them', async () => {
+  const [admin, ben, cleo] = (await people('Admin', 'Ben', 'Cleo')) as [Person, Person, Person];
+  const chat = await newGroup(admin, ben, cleo);
+  const send = async (path: string, thumb?: string) => {
+    const id = randomUUID();
+    await upload(ben, 'chat-media', path);
+    await as(ben).run(
+      sql`insert into public.messages (id, conversation_id, kind, media_path, meta) values (${id}, ${chat}, 'video', ${path}, ${{ thumb }})`,
+    );
+    return id;
+  };
+  const [big, foreign, expired] = [`${chat}/big.mp4`, `${randomUUID()}/not-here.jpg`, `${chat}/expired.mp4`];
+  const film = await send(big, foreign);
+  await upload(ben, 'chat-media', `${big}.p1`);
+  const old = await send(expired);
+  assert.deepEqual(await trashOf(admin), []);
+  await as(admin).run(`select public.delete_for_everyone('${film}')`);
+  await system(sql`update public.messages set expires_at = now() where id = ${old}`);
+  await system('select private.remove_expired()');
+  assert.deepEqual(await trashOf(admin), [{ path: big, parts: 2 }]);
+  assert.deepEqual((await trashOf(ben)).map((one) => one.path).sort(), [big, expired]);
+  assert.deepEqual([await trashOf(cleo), await removes(cleo, big)], [[], false]);
+  await as(admin).run(sql`select public.confirm_media_trash(${[big]})`);
+  assert.equal((await trashOf(admin)).length, 1, 'not confirmed while the file is there');
+  assert.deepEqual(
+    [await removes(admin, `${big}.p1`), await removes(admin, big), await removes(admin, expired)],
+    [true, true, false],
+  );
+  await as(admin).run(sql`select public.confirm_media_trash(${[big]})`);
+  assert.deepEqual(await trashOf(admin), []);
+  assert.deepEqual(await trashOf(ben), [{ path: expired, parts: 1 }]);
+});
+
+test('what was sent in a chat with a shop stays, an upload that came to nothing does not', async () => {
+  const [buyer, seller] = (await people('Buyer', 'Seller')) as [Person, Person];
+  const [made] = await system<{ id: string }>(
+    sql`select private.open_chat('business', ${[buyer.id, seller.id]}::uuid[]) as id`,
+  );
+  const [sent, unused] = [`${made!.id}/sent.jpg`, `${made!.id}/unused.jpg`];
+  for (const name of [sent, unused]) await upload(buyer, 'chat-media', name);
+  await as(buyer).run(
+    sql`insert into public.messages (id, conversation_id, kind, media_path) values (${randomUUID()}, ${made!.id}, 'image', ${sent})`,
+  );
+  assert.deepEqual([await removes(buyer, sent), await removes(buyer, unused)], [false, true]);
+});
+
+test('pictures belong to whoever they show, and are seen by whom their owner chose', async () => {
+  const [ada, ben, stranger] = (await people('Ada', 'Ben', 'Stranger')) as [Person, Person, Person];
+  const group = await newGroup(ada, ben);
+  await say(ben, group);
+  const [face, groupPhoto, product] = [`u/${ada.id}/a.jpg`, `g/${group}/a.jpg`, `b/${ada.id}/a.jpg`];
+  for (const name of [face, groupPhoto, product]) {
+    await assert.rejects(upload(stranger, 'avatars', name), { code: '42501' }, name);
+    await upload(ada, 'avatars', name);
+  }
+  for (const name of [`u/${ada.id}/a.png`, `x/${ada.id}/a.jpg`, `u/${ada.id}/../a.jpg`]) {
+    await assert.rejects(upload(ada, 'avatars', name), { code: '42501' }, name);
+  }
+  assert.equal(await reads(stranger, face, groupPhoto, product), 3);
+  await as(ada).run(sql`update public.profiles set privacy_photo = 'chats' where id = ${ada.id}`);
+  assert.deepEqual([await reads(stranger, face), await reads(ben, face), await reads(ada, face)], [0, 1, 1]);
+  assert.deepEqual(
+    [await removes(ben, face), await removes(stranger, groupPhoto), await removes(ben, groupPhoto)],
+    [false, false, true],
+  );
+});
+
+test('the limits for media come as numbers', async () => {
+  const limits = await as(await newPerson()).value<Record<string, number>>('select public.media_limits()');
+  assert.deepEqual(Object.entries(limits).sort(), [
+    ['media_document_max_mb', 50],
+    ['media_status_video_max_seconds', 60],
+    ['media_video_max_mb', 50],
+    ['media_video_max_seconds', 90],
+    ['media_voice_max_minutes', 15],
+  ]);
+});

@@ -1,0 +1,407 @@
+import assert from 'node:assert/strict';
+import { createHash, randomUUID } from 'node:crypto';
+import { test } from 'node:test';
+import { as, newGroup, newPerson, type Person, say, sql, system, visitor } from './harness';
+
+/** Sends a message as the app would, with the given columns. */
+async function send(person: Person, chat: string, columns: Record<string, unknown> = {}): Promise<string> {
+  const row = { id: randomUUID(), conversation_id: chat, body: 'Hello', ...columns };
+  const names = Object.keys(row).join(', ');
+  await as(person).run(`insert into public.messages (${names})
+    select ${names} from jsonb_populate_record(null::public.messages, ${sql`${row}`})`);
+  return row.id;
+}
+const read = (person: Person, message: string) =>
+  as(person).run(sql`select * from public.messages where id = ${message}`);
+const seenBy = async (person: Person, message: string) => (await read(person, message)).length > 0;
+async function age(message: string, time: string) {
+  await system(`update public.conversation_members set cleared_at = '2020-01-01' where conversation_id =
+    (select conversation_id from public.messages where id = '${message}')`);
+  await system(
+    `update public.messages set created_at = date_trunc('milliseconds', now() - interval '${time}') where id = '${message}'`,
+  );
+}
+const chatOf = (one: Person, other: Person) => as(one).value<string>(sql`select public.start_direct_chat(${other.id})`);
+const call = (person: Person, what: string) => as(person).run(`select public.${what}`);
+const people = (...names: string[]) => Promise.all(names.map((name) => newPerson(name)));
+
+test('the database refuses every message that its writer may not send', async () => {
+  const [owner, member, stranger, gone, quiet] = (await people('Owner', 'Member', 'Stranger', 'Gone', 'Quiet')) as [
+    Person,
+    Person,
+    Person,
+    Person,
+    Person,
+  ];
+  const chat = await newGroup(owner, member, gone, quiet);
+  const elsewhere = await newGroup(owner, stranger);
+  const file = (of: string) => `${of}/${randomUUID()}.jpg`;
+  await call(owner, `remove_group_member('${chat}', '${gone.id}')`);
+  await call(owner, `restrict_group_member('${chat}', '${quiet.id}', 3600)`);
+  await send(member, chat, { kind: 'image', media_path: file(chat) });
+  for (const [who, columns] of [
+    [stranger, {}],
+    [gone, {}],
+    [quiet, {}],
+    [member, { kind: 'system', body: 'removed|Ada|Ben' }],
+    [member, { kind: 'call' }],
+    [member, { kind: 'official' }],
+    [member, { kind: 'deleted' }],
+    [member, { sender_id: owner.id }],
+    [member, { created_at: '2020-01-01' }],
+    [member, { expires_at: '2999-01-01' }],
+  ] as const) {
+    await assert.rejects(send(who, chat, columns), { code: '42501' }, JSON.stringify([who.name, columns]));
+  }
+  for (const path of [file(elsewhere), `${chat}/../x.jpg`, 'x.jpg']) {
+    await assert.rejects(send(member, chat, { kind: 'image', media_path: path }), { code: '23514' }, path);
+  }
+  await visitor.refused(sql`insert into public.messages (id, conversation_id) values (${randomUUID()}, ${chat})`);
+
+  await call(owner, `set_group_permission('${chat}', 'media', 'admins')`);
+  await call(owner, `set_group_permission('${chat}', 'polls', 'admins')`);
+  for (const columns of [
+    { kind: 'voice' },
+    { kind: 'sticker', media_path: file(chat) },
+    { kind: 'poll' },
+    { kind: 'event' },
+  ]) {
+    await assert.rejects(send(member, chat, columns), /cannot send/, JSON.stringify(columns));
+    await send(owner, chat, columns);
+  }
+  await send(member, chat, { kind: 'sticker', body: 'e:👍' });
+  await call(owner, `set_admins_only('${chat}', true)`);
+  await assert.rejects(send(member, chat), /cannot send/);
+  await call(owner, `restrict_group_member('${chat}', '${quiet.id}', 0)`);
+  await call(owner, `make_group_admin('${chat}', '${quiet.id}')`);
+  await send(quiet, chat);
+});
+
+test('what only the backend may claim is taken out of a message', async () => {
+  const [ada, ben] = (await people('Ada', 'Ben')) as [Person, Person];
+  const metaOf = async (chat: string) =>
+    (await read(ada, await send(ada, chat, { meta: { auto: 'order', urgent: true, silent: true } })))[0]?.meta;
+  assert.deepEqual(await metaOf(await chatOf(ada, ben)), { urgent: true, silent: true });
+  assert.deepEqual(
+    await metaOf(await newGroup(ada, ben)),
+    { silent: true },
+    'nobody rings a whole group through its mutes',
+  );
+});
+
+test('times within a chat are whole milliseconds and rise strictly, also when many write at once', async () => {
+  const writers = await people('Ada', 'Ben', 'Cleo', 'Dan');
+  const chat = await newGroup(writers[0]!, ...writers.slice(1));
+  await Promise.all(
+    Array.from({ length: 80 }, async (_, turn) => {
+      await send(writers[turn % 4]!, chat);
+      if (turn % 3 === 0) await call(writers[(turn + 1) % 4]!, `mark_read('${chat}')`);
+    }),
+  );
+  const [order] = await system(sql`select count(*)::integer as messages, count(distinct created_at)::integer as times,
+    bool_and(created_at = date_trunc('milliseconds', created_at)) as whole from public.messages where conversation_id = ${chat}`);
+  assert.deepEqual(order, { messages: 81, times: 81, whole: true });
+  // Whatever ran at the same time, the kept count is what counting would give.
+  const counts = await system<{ kept: number; counted: number }>(sql`
+    select (h.counted - r.seen)::integer as kept, (select count(*)::integer from public.messages m where m.conversation_id = ${chat}
+      and m.kind = 'text' and m.sender_id <> r.user_id and m.created_at > r.read_at) as counted
+    from private.read_points r join private.chat_heads h using (conversation_id) where conversation_id = ${chat}`);
+  assert.equal(counts.length, 4);
+  for (const { kept, counted } of counts) assert.equal(kept, counted);
+});
+
+test('a message that arrived counts as sent when it comes again, even if its writer was shut out since', async () => {
+  const [ada, ben] = (await people('Ada', 'Ben')) as [Person, Person];
+  const chat = await chatOf(ada, ben);
+  const id = await say(ada, chat);
+  await assert.rejects(send(ada, chat, { id }), { code: '23505' });
+  await call(ben, `block_user('${ada.id}')`);
+  await assert.rejects(send(ada, chat, { id }), { code: '23505' });
+  await assert.rejects(send(ada, chat), { code: '42501' });
+});
+
+test('a text can be corrected by its writer for fifteen minutes', async () => {
+  const [ada, ben] = (await people('Ada', 'Ben')) as [Person, Person];
+  const chat = await chatOf(ada, ben);
+  const [fresh, old, locked, poll] = [
+    await say(ada, chat),
+    await say(ada, chat),
+    await say(ada, chat, 'e2e1:abc'),
+    await send(ada, chat, { kind: 'poll' }),
+  ];
+  await age(old, '16 minutes');
+  const edit = (person: Person, message: string, text = 'New') => call(person, `edit_message('${message}', '${text}')`);
+  await edit(ada, fresh);
+  await edit(ada, locked, 'e2e1:def');
+  assert.deepEqual(
+    (await read(ben, fresh)).map((row) => [row.body, !!row.edited_at]),
+    [['New', true]],
+  );
+  for (const [who, message] of [
+    [ben, fresh],
+    [ada, old],
+    [ada, locked],
+    [ada, poll],
+    [ada, randomUUID()],
+  ] as const) {
+    await assert.rejects(edit(who, message), /cannot edit|no such message/);
+  }
+  await call(ben, `block_user('${ada.id}')`);
+  await assert.rejects(edit(ada, fresh, 'Let me in'), { code: '42501' });
+});
+
+test('deleting for everyone empties the message and what hung on it', async () => {
+  const [admin, ada, ben] = (await people('Admin', 'Ada', 'Ben')) as [Person, Person, Person];
+  const chat = await newGroup(admin, ada, ben);
+  const path = `${chat}/${randomUUID()}.jpg`;
+  const photo = await send(ada, chat, { kind: 'image', media_path: path, meta: { size: 1 } });
+  await call(ben, `react('${photo}', '👍')`);
+  await call(ben, `pin_message('${photo}', 86400)`);
+  await assert.rejects(call(ben, `delete_for_everyone('${photo}')`), /cannot delete/);
+  await call(ada, `delete_for_everyone('${photo}')`);
+  const [row] = await read(ben, photo);
+  assert.deepEqual(
+    [row?.kind, row?.body, row?.media_path, row?.meta, !!row?.deleted_at],
+    ['deleted', '', null, {}, true],
+  );
+  assert.deepEqual(
+    await as(ben).run(
+      'select message_id from public.message_reactions union all select message_id from public.message_pins',
+    ),
+    [],
+  );
+  for (const call_ of [`react('${photo}', '👍')`, `edit_message('${photo}', 'x')`, `keep_message('${photo}', true)`]) {
+    await assert.rejects(call(ada, call_), /no such message/);
+  }
+  const old = await say(ada, chat);
+  await age(old, '49 hours');
+  await assert.rejects(call(ada, `delete_for_everyone('${old}')`), /cannot delete/);
+  await call(admin, `delete_for_everyone('${old}')`);
+  const mine = await say(admin, chat);
+  await call(ada, `hide_messages('{${mine}}')`);
+  assert.deepEqual([await seenBy(ada, mine), await seenBy(ben, mine)], [false, true]);
+});
+
+test('disappearing messages go at their time, unless somebody keeps them', async () => {
+  const [ada, ben, cleo] = (await people('Ada', 'Ben', 'Cleo')) as [Person, Person, Person];
+  const chat = await newGroup(ada, ben, cleo);
+  await assert.rejects(call(ben, `set_disappearing('${chat}', 86400)`), { code: '42501' });
+  await call(ada, `set_disappearing('${chat}', 86400)`);
+  const [gone, kept] = [await say(ada, chat), await say(ada, chat)];
+  const [{ expires_at, created_at } = {}] = await read(ben, gone);
+  assert.equal(Date.parse(String(expires_at)) - Date.parse(String(created_at)), 86_400_000);
+  await call(ben, `keep_message('${kept}', true)`);
+  await assert.rejects(call(cleo, `keep_message('${kept}', false)`), { code: '42501' });
+  await system(sql`update public.messages set expires_at = now() - interval '1 second' where id = ${gone}`);
+  assert.equal(await seenBy(ben, gone), false, 'hidden at its time, even before it is removed');
+  await system('select private.remove_expired()');
+  assert.deepEqual(
+    await system(sql`select id from public.messages where conversation_id = ${chat} and kind = 'text'`),
+    [{ id: kept }],
+  );
+  assert.equal((await as(ben).run('select unread from public.my_chats()'))[0]?.unread, 1);
+  await call(ada, `keep_message('${kept}', false)`);
+  assert.ok((await read(ben, kept))[0]?.expires_at);
+  const once = await send(ada, chat, { kind: 'image', view_once: true });
+  await assert.rejects(call(ben, `keep_message('${once}', true)`), { code: '42501' });
+});
+
+test('what hangs on messages is written by members, by the rules, and read by nobody else', async () => {
+  const [ada, ben, stranger] = (await people('Ada', 'Ben', 'Stranger')) as [Person, Person, Person];
+  const chat = await newGroup(ada, ben);
+  const [text, poll, pay, once, place] = [
+    await say(ada, chat),
+    await send(ada, chat, { kind: 'poll' }),
+    await send(ada, chat, { kind: 'pay' }),
+    await send(ada, chat, { kind: 'image', view_once: true }),
+    await send(ada, chat, { kind: 'location' }),
+  ];
+  const hash = createHash('sha256').update('token').digest('hex');
+  const one = async (person: Person, what: string) => Object.values((await call(person, what))[0] ?? {})[0];
+  await call(ben, `react('${text}', '👍')`);
+  await call(ben, `react('${text}', '🙏')`);
+  await call(ben, `vote_poll('${poll}', '{0,2}')`);
+  await call(ben, `vote_poll('${poll}', '{1}')`);
+  await call(ben, `mark_paid('${pay}', '')`);
+  await call(ben, `mark_paid('${pay}', 'RUZU-1A2B3C')`);
+  await call(ben, `mark_paid('${pay}', '')`);
+  await call(ben, `pin_message('${text}', 604800)`);
+  await call(ada, `live_start('${place}', '${hash}', 900)`);
+  assert.deepEqual(
+    [
+      await one(ben, `open_view_once('${once}')`),
+      await one(ben, `open_view_once('${once}')`),
+      await one(ada, `open_view_once('${once}')`),
+    ],
+    [true, false, false],
+  );
+  await as(ben).run(sql`insert into public.message_stars (message_id, conversation_id) values (${text}, ${chat})
+    on conflict (user_id, message_id) do nothing`);
+  for (const [table, expected] of [
+    ['message_reactions', { message_id: text, user_id: ben.id, emoji: '🙏' }],
+    ['poll_votes', { message_id: poll, user_id: ben.id, options: [1] }],
+    ['pay_marks', { message_id: pay, paid_by: ben.id, reference: 'RUZU-1A2B3C' }],
+    ['message_pins', { message_id: text }],
+    ['live_locations', { message_id: place, user_id: ada.id, stopped: false }],
+    ['view_once_opens', { message_id: once, user_id: ben.id }],
+    ['message_stars', { message_id: text }],
+  ] as const) {
+    const rows = await as(ben).run(`select ${Object.keys(expected).join(', ')} from public.${table}`);
+    assert.deepEqual(rows, [expected], table);
+    assert.equal((await as(ada).run(`select from public.${table}`)).length, table === 'message_stars' ? 0 : 1, table);
+    assert.deepEqual(await as(stranger).run(`select * from public.${table}`), [], table);
+    await visitor.refused(`select * from public.${table}`);
+    await as(ben).refused(`update public.${table} set message_id = message_id where true`);
+    if (table !== 'message_stars') await as(ben).refused(`delete from public.${table} where true`);
+  }
+  for (const [who, what] of [
+    [stranger, `react('${text}', '👍')`],
+    [stranger, `vote_poll('${poll}', '{0}')`],
+    [stranger, `open_view_once('${once}')`],
+    [stranger, `pin_message('${text}', 86400)`],
+    [ada, `mark_paid('${pay}', '')`],
+    [ben, `vote_poll('${text}', '{0}')`],
+    [ben, `pin_message('${text}', 5)`],
+    [ben, `live_start('${place}', '${hash}', 900)`],
+    [ada, `live_start('${place}', '${hash}', 28801)`],
+  ] as const) {
+    await assert.rejects(call(who, what), /no such message|not allowed|not a poll|cannot pin/, `${who.name}: ${what}`);
+  }
+  await as(stranger).refused(
+    sql`insert into public.message_stars (message_id, conversation_id) values (${text}, ${chat})`,
+  );
+  await call(ben, `react('${text}', '')`);
+  await call(ben, `vote_poll('${poll}', '{}')`);
+  await call(ben, `unpin_message('${text}')`);
+  assert.deepEqual(
+    await as(
+      ben,
+    ).run(`select message_id from public.message_reactions union all select message_id from public.poll_votes
+    union all select message_id from public.message_pins`),
+    [],
+  );
+});
+
+test('a live location is written with its token and ends when its sharer stops, goes or is shut out', async () => {
+  const endings: [string, (sharer: Person, other: Person, chat: string, place: string) => Promise<unknown>][] = [
+    ['stopped', (sharer, _, __, place) => call(sharer, `live_stop('${place}')`)],
+    ['stopped by the phone', (_, __, ___, place) => visitor.run(`select public.live_stop('${place}', 'token')`)],
+    ['deleted', (sharer, _, __, place) => call(sharer, `delete_for_everyone('${place}')`)],
+    ['blocked', (sharer, other) => call(other, `block_user('${sharer.id}')`)],
+  ];
+  const hash = createHash('sha256').update('token').digest('hex');
+  for (const [what, end] of endings) {
+    const [ada, ben] = (await people('Ada', 'Ben')) as [Person, Person];
+    const chat = await chatOf(ada, ben);
+    const place = await send(ada, chat, { kind: 'location' });
+    const start = () => call(ada, `live_start('${place}', '${hash}', 900)`);
+    const write = (token: string) => visitor.value<boolean>(`select public.live_write('${place}', '${token}', 'abc')`);
+    await start();
+    assert.deepEqual([await write('token'), await write('other')], [true, false]);
+    assert.equal((await as(ben).run('select enc from public.live_locations'))[0]?.enc, 'abc');
+    await end(ada, ben, chat, place);
+    assert.equal(await write('token'), false, what);
+    assert.equal((await as(ben).run('select stopped from public.live_locations'))[0]?.stopped, true, what);
+    await start().catch(() => {});
+    assert.equal(await write('token'), false, `${what}, then started again by a late retry`);
+  }
+  const [ada, ben] = (await people('Ada', 'Ben')) as [Person, Person];
+  const chat = await newGroup(ben, ada);
+  const place = await send(ada, chat, { kind: 'location' });
+  await call(ada, `live_start('${place}', '${hash}', 900)`);
+  await call(ada, `leave_group('${chat}')`);
+  assert.equal((await as(ben).run('select stopped from public.live_locations'))[0]?.stopped, true, 'left');
+});
+
+test('a scheduled text goes out at its time if its writer may still send, and waits for them if not', async () => {
+  const [ada, ben] = (await people('Ada', 'Ben')) as [Person, Person];
+  const chat = await chatOf(ada, ben);
+  const plan = async (at = 'now()') => {
+    const id = randomUUID();
+    await as(ada).run(
+      `select public.schedule_message('${id}', '${chat}', ${at}, 'Later', '{"auto": true}', '{}', null)`,
+    );
+    return id;
+  };
+  const [due, later, dropped] = [await plan(), await plan("now() + interval '1 day'"), await plan()];
+  assert.deepEqual(await as(ben).run('select * from public.scheduled_messages'), []);
+  const cancel = (person: Person, id: string) => as(person).value(`select public.cancel_scheduled('${id}')`);
+  assert.deepEqual([await cancel(ben, dropped), await cancel(ada, dropped)], [false, true]);
+  await system('select private.send_due_messages()');
+  assert.deepEqual(
+    (await read(ben, due)).map((row) => [row.sender_id, row.body, row.meta]),
+    [[ada.id, 'Later', {}]],
+  );
+  assert.deepEqual(
+    [await cancel(ada, due), await seenBy(ben, later), await seenBy(ben, dropped)],
+    [false, false, false],
+  );
+  const refused = await plan();
+  await call(ben, `block_user('${ada.id}')`);
+  await system('select private.send_due_messages()');
+  await assert.rejects(call(ada, `send_scheduled_now('${refused}')`), /cannot send/);
+  await assert.rejects(plan(), { code: '42501' });
+  assert.deepEqual(
+    (await as(ada).run('select id from public.scheduled_messages order by send_at')).map((row) => row.id),
+    [refused, later],
+  );
+  await call(ben, `unblock_user('${ada.id}')`);
+  await call(ada, `send_scheduled_now('${refused}')`);
+  assert.equal(await seenBy(ben, refused), true);
+});
+
+test('search and the lists by kind find what a person may read, and nothing locked, hidden or gone', async () => {
+  const [ada, ben, stranger] = (await people('Ada', 'Ben', 'Stranger')) as [Person, Person, Person];
+  const chat = await newGroup(ada, ben);
+  const [found, hidden, deleted] = [
+    await say(ada, chat, 'Plantains at 50% off'),
+    await say(ada, chat, 'plantains'),
+    await say(ada, chat, 'Plantains!'),
+  ];
+  await say(ada, chat, 'e2e1:plantains');
+  const photo = await send(ada, chat, { kind: 'image' });
+  await send(ada, chat, { kind: 'image', view_once: true });
+  await call(ben, `hide_messages('{${hidden}}')`);
+  await call(ada, `delete_for_everyone('${deleted}')`);
+  const search = async (person: Person, q: string, conv: string | null = null) =>
+    (await as(person).run(sql`select * from public.search_messages(${q}, ${conv})`)).map((row) => row.id);
+  assert.deepEqual(await search(ben, 'plantain'), [found]);
+  assert.deepEqual(await search(ben, ' 50% '), [found]);
+  assert.deepEqual(await search(ada, 'plantain', chat), [hidden, found]);
+  for (const [who, q, conv] of [
+    [ben, '5%0', null],
+    [ben, 'plantain', randomUUID()],
+    [stranger, 'plantain', null],
+    [stranger, 'plantain', chat],
+  ] as const) {
+    assert.deepEqual(await search(who, q, conv), [], q);
+  }
+  const recent = async (person: Person, ...kinds: string[]) =>
+    (await as(person).run(sql`select * from public.recent_by_kind(${kinds}, 3)`)).map((row) => row.id);
+  assert.deepEqual(await recent(ben, 'image', 'text', 'deleted'), [photo, (await recent(ben, 'text'))[0], found]);
+  assert.deepEqual(await recent(stranger, 'image', 'text'), []);
+});
+
+test('the live feed carries the tables that the app follows, with keys that tell what went', async () => {
+  const rows = await system<{ table: string; key: string }>(`
+    select t.tablename as table, string_agg(a.attname, ', ' order by a.attname) as key
+    from pg_publication_tables t
+    join pg_class c on c.relname = t.tablename and c.relnamespace = 'public'::regnamespace
+    join pg_index i on i.indrelid = c.oid and i.indisprimary
+    join pg_attribute a on a.attrelid = i.indrelid and a.attnum = any (i.indkey)
+    where t.pubname = 'supabase_realtime' group by 1`);
+  const keys = Object.fromEntries(rows.map((row) => [row.table, row.key]));
+  for (const [table, key] of Object.entries({
+    messages: 'id',
+    conversations: 'id',
+    conversation_members: 'conversation_id, user_id',
+    message_reactions: 'message_id, user_id',
+    poll_votes: 'message_id, user_id',
+    pay_marks: 'message_id, paid_by',
+    live_locations: 'message_id',
+    message_pins: 'message_id',
+    view_once_opens: 'message_id, user_id',
+  })) {
+    assert.equal(keys[table], key, table);
+  }
+});

@@ -1,0 +1,218 @@
+import assert from 'node:assert/strict';
+import { randomUUID } from 'node:crypto';
+import { test } from 'node:test';
+import { as, newGroup, newPerson, newSession, type Person, say, service, sql, system, visitor } from './harness';
+
+interface Info {
+  phone: string | null;
+  avatar_path: string | null;
+  about: string;
+  online: boolean;
+  last_seen_at: string | null;
+  blocked_by_me: boolean;
+}
+
+const infoOf = async (viewer: Person, person: Person) =>
+  (await as(viewer).run(sql`select * from public.people_info(${[person.id]}::uuid[])`))[0] as unknown as Info;
+
+/** What of photo, about and last seen the viewer gets. */
+async function seen(viewer: Person, person: Person) {
+  const info = await infoOf(viewer, person);
+  return [info.avatar_path && 'photo', info.about && 'about', info.last_seen_at && 'last seen'].filter(Boolean).join(', ');
+}
+
+async function openPerson(name: string): Promise<Person> {
+  const person = await newPerson(name, { about: 'Here I am' });
+  await system(sql`update public.profiles set avatar_path = ${`u/${person.id}/me.jpg`} where id = ${person.id}`);
+  await as(person).run('select public.set_presence(true)');
+  return person;
+}
+
+const choose = (person: Person, choices: Record<string, string>) =>
+  as(person).run(
+    Object.entries(choices)
+      .map(([what, who]) => `update public.profiles set privacy_${what} = '${who}' where id = '${person.id}'`)
+      .join(';'),
+  );
+
+test('photo, about and last seen go to those whom the person chose', async () => {
+  const [ada, friend, stranger] = [await openPerson('Ada'), await openPerson('Friend'), await openPerson('Stranger')];
+  await newGroup(ada, friend);
+  const all = 'photo, about, last seen';
+  for (const [choices, toFriend, toStranger] of [
+    [{}, all, all],
+    [{ photo: 'chats', about: 'chats', last_seen: 'chats' }, all, ''],
+    [{ photo: 'nobody' }, 'about, last seen', ''],
+    [{ about: 'nobody', last_seen: 'nobody' }, '', ''],
+    [{ photo: 'everyone' }, 'photo', 'photo'],
+  ] as const) {
+    await choose(ada, choices);
+    assert.deepEqual([await seen(friend, ada), await seen(stranger, ada)], [toFriend, toStranger], JSON.stringify(choices));
+  }
+  assert.equal(await seen(ada, ada), all);
+  assert.equal(await seen(ada, friend), 'photo, about', 'who hides the last-seen time does not see that of others');
+});
+
+test('a blocked person sees nothing, is not told, and cannot add the other to a group', async () => {
+  const [ada, ben] = [await openPerson('Ada'), await openPerson('Ben')];
+  await as(ada).run(sql`select public.block_user(${ben.id})`);
+  assert.equal(await seen(ben, ada), '');
+  assert.equal((await infoOf(ben, ada)).blocked_by_me, false);
+  assert.equal((await infoOf(ada, ben)).blocked_by_me, true);
+  assert.equal(await seen(ada, ben), 'photo, about, last seen');
+  const group = await newGroup(ben, ada);
+  assert.equal((await as(ben).run(sql`select from public.conversation_members where conversation_id = ${group}`)).length, 1);
+  assert.deepEqual((await as(ada).run('select id, name from public.my_blocked()')), [{ id: ben.id, name: 'Ben' }]);
+  await as(ada).run(sql`select public.unblock_user(${ben.id})`);
+  assert.equal(await seen(ben, ada), 'photo, about, last seen');
+  await as(ada).refused(sql`select public.block_user(${ada.id})`, /oneself/);
+});
+
+test('a phone that vanished stops being online after a minute and a half', async () => {
+  const [ada, ben] = [await openPerson('Ada'), await openPerson('Ben')];
+  assert.equal((await infoOf(ben, ada)).online, true);
+  await system(sql`update private.presence set seen_at = now() - interval '91 seconds' where user_id = ${ada.id}`);
+  assert.equal((await infoOf(ben, ada)).online, false);
+  await as(ada).run('select public.set_presence(false)');
+  const info = await infoOf(ben, ada);
+  assert.equal(info.online, false);
+  assert.ok(Date.now() - Date.parse(info.last_seen_at!) < 10_000, 'a hidden or leaving person still stamps the time');
+});
+
+test('a number shows to those who know it or whom its owner wrote to', async () => {
+  const [ada, ben, stranger] = [await newPerson('Ada'), await newPerson('Ben'), await newPerson('Stranger')];
+  const group = await newGroup(ben, ada);
+  assert.equal((await infoOf(ben, ada)).phone, null);
+  await say(ada, group);
+  assert.equal((await infoOf(ben, ada)).phone, ada.phone);
+  assert.equal((await infoOf(stranger, ada)).phone, null);
+  assert.deepEqual(
+    await as(stranger).run(sql`select * from public.find_users_by_phone(${[ada.phone, '+237000000']})`),
+    [{ id: ada.id, name: 'Ada', phone: ada.phone }],
+  );
+  await visitor.refused(sql`select * from public.find_users_by_phone(${[ada.phone]})`);
+});
+
+test('who accepts only contacts gets no new chat from anybody else', async () => {
+  const [ada, contact, mate, stranger] = [await newPerson(), await newPerson(), await newPerson(), await newPerson()];
+  await newGroup(ada, mate);
+  await as(ada).run(sql`update public.profiles set block_unknown = true where id = ${ada.id}`);
+  const sync = (...people: Person[]) =>
+    as(ada).run(sql`select public.sync_known_contacts(${people.map((one) => one.id)}::uuid[])`);
+  const start = sql`select public.start_direct_chat(${ada.id})`;
+  await sync(stranger, contact);
+  await sync(contact);
+  assert.ok(await as(contact).value(start));
+  assert.ok(await as(mate).value(start));
+  await as(stranger).refused(start, /unknown_blocked/);
+  await as(ada).run('select public.clear_known_contacts()');
+  assert.deepEqual(await system(sql`select from private.known_contacts where user_id = ${ada.id}`), []);
+});
+
+test('on a presence channel its owner appears, and only those who may know listen', async () => {
+  const [ada, friend, blocked] = [await newPerson('Ada'), await newPerson('Friend'), await newPerson('Blocked')];
+  await as(ada).run(sql`select public.block_user(${blocked.id})`);
+  const may = async (person: Person, topic: string) => {
+    await system(sql`insert into realtime.messages (topic, extension) values (${topic}, 'presence')`);
+    const on = sql`select set_config('realtime.topic', ${topic}, true);`;
+    const send = (extension: string) =>
+      as(person)
+        .probe(on + sql`insert into realtime.messages (topic, extension) values (${topic}, ${extension})`)
+        .then(() => extension, () => '');
+    const heard = await as(person).probe(on + sql`select from realtime.messages where topic = ${topic}`);
+    return [heard.length ? 'listen' : '', await send('broadcast'), await send('presence')].filter(Boolean).join(', ');
+  };
+  const topic = `presence:${ada.id}`;
+  assert.equal(await may(ada, topic), 'listen, broadcast, presence');
+  assert.equal(await may(friend, topic), 'listen, broadcast');
+  assert.equal(await may(blocked, topic), '');
+  await choose(ada, { last_seen: 'nobody' });
+  assert.equal(await may(friend, topic), '');
+  for (const odd of [`presence:${randomUUID()}`, 'presence:', `presence:${friend.id}x`]) {
+    assert.equal(await may(friend, odd), '', odd);
+  }
+});
+
+test('reports: twenty a day, proof only for one’s own, read by the team alone', async () => {
+  const [ada, ben] = [await newPerson('Ada'), await newPerson('Ben')];
+  const report = await as(ada).value<string>(sql`select public.report_create(${ben.id}, null, 'spam', '', true, ${{ t: 'Buy!' }})`);
+  assert.equal((await infoOf(ada, ben)).blocked_by_me, true);
+
+  const shot = (person: Person) => `${person.id}/${report}/${randomUUID()}.jpg`;
+  const upload = (path: string) => sql`insert into storage.objects (bucket_id, name) values ('report-evidence', ${path})`;
+  const path = shot(ada);
+  await as(ada).run(upload(path));
+  await as(ben).refused(upload(shot(ada)));
+  await as(ben).refused(upload(shot(ben)));
+  const update = sql`select public.report_update(${report}, 'Look', ${[path, shot(ben)]}, null)`;
+  await as(ada).run(update);
+  await as(ben).refused(update);
+  assert.deepEqual(await system(sql`select why, paths, evidence from private.reports where id = ${report}`), [
+    { why: 'Look', paths: [path], evidence: { t: 'Buy!' } },
+  ]);
+
+  const shots = "select name from storage.objects where bucket_id = 'report-evidence'";
+  assert.deepEqual(await as(ada).run(shots), []);
+  await system(sql`insert into private.staff (user_id) values (${ben.id})`);
+  assert.deepEqual(await as(ben).run(shots), [{ name: path }]);
+
+  const stranger = await newPerson();
+  await as(stranger).refused(sql`select public.report_create(null, ${await newGroup(ada)}, 'spam')`);
+  await system(sql`insert into private.reports (reporter, target, category) select ${ada.id}, ${ben.id}, 'spam' from generate_series(1, 19)`);
+  await as(ada).refused(sql`select public.report_create(${ben.id}, null, 'spam')`, /too many/);
+});
+
+interface Waiting {
+  token: string;
+  lang: string;
+  note: Record<string, unknown>;
+}
+
+test('a message is announced to its readers, as each of them chose', async () => {
+  await system('delete from private.push_queue');
+  const [ada, ben, muted, gone] = [await newPerson('Ada'), await newPerson('Ben', { notif_sound: 'drum', lang: 'fr' }), await newPerson(), await newPerson()];
+  const group = await newGroup(ada, ben, muted, gone);
+  for (const person of [ada, ben, muted, gone]) {
+    await as(person).run(sql`select public.register_push_token(${`token of ${person.id}`}, ${['reply']})`);
+  }
+  await as(muted).run(sql`update public.conversation_members set muted_until = '2999-01-01' where user_id = ${muted.id}`);
+  await system(sql`delete from auth.sessions where id = ${gone.session}`);
+  const take = () => service.value<Waiting[] | null>('select public.push_take()');
+
+  await say(ada, group, 'Nobody at the push service reads this');
+  const waiting = await take();
+  assert.deepEqual(waiting, [
+    {
+      token: `token of ${ben.id}`,
+      lang: 'fr',
+      note: { title: 'A group', from: 'Ada', text: 'message', data: { conversationId: group }, channel: 'msg_drum', silent: false },
+    },
+  ]);
+  assert.equal(await take(), null);
+
+  const chat = await as(ada).value<string>(sql`select public.start_direct_chat(${muted.id})`);
+  await as(muted).run(sql`update public.conversation_members set muted_until = '2999-01-01' where user_id = ${muted.id}`);
+  await say(ada, chat);
+  assert.deepEqual(await take(), []);
+  await as(ada).run(sql`insert into public.messages (id, conversation_id, meta) values (${randomUUID()}, ${chat}, ${{ urgent: true }})`);
+  assert.equal((await take())?.length, 1, 'urgent ones ring through');
+});
+
+test('a new sign-in is told to the other phones, and a phone belongs to who used it last', async () => {
+  await system('delete from private.push_queue');
+  const [ada, ben] = [await newPerson('Ada'), await newPerson('Ben')];
+  const [oldPhone, newPhone] = [randomUUID(), randomUUID()];
+  const second = { ...ada, session: await newSession(ada) };
+  await as(ada).run(sql`select public.register_push_token(${oldPhone}, '{}')`);
+  await as(second).run(sql`select public.register_push_token(${newPhone}, '{}')`);
+  const signIn = sql`select public.note_sign_in('Pixel', 'sign_in', ${newPhone}, 'fr')`;
+  const told = async () => ((await service.value<Waiting[] | null>('select public.push_take()')) ?? []).map((one) => [one.token, one.note.body]);
+  await as(second).run(signIn);
+  assert.deepEqual(await told(), [[oldPhone, 'Pixel']]);
+
+  await as(ben).run(sql`select public.register_push_token(${oldPhone}, '{}')`);
+  await as(ada).run(sql`select public.unregister_push_token(${oldPhone})`);
+  await as(second).run(signIn);
+  assert.deepEqual(await told(), []);
+  assert.deepEqual(await system(sql`select user_id from private.push_tokens where token = ${oldPhone}`), [{ user_id: ben.id }]);
+});
