@@ -7,6 +7,8 @@ module.exports = {
   preset: 'jest-expo/web',
   roots: ['<rootDir>/src', '<rootDir>/modules'],
   testEnvironment: './tests/jest/env.js',
+  globalSetup: './tests/jest/backend.js',
+  globalTeardown: './tests/jest/stop.js',
   setupFiles: ['./tests/jest/setup.js'],
   moduleNameMapper: { '^react-native$': 'react-native-web', '^@/(.*)$': '<rootDir>/src/$1' },
   transformIgnorePatterns: [first.replace('(.pnpm|', '(.pnpm|@noble|'), ...rest],

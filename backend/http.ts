@@ -53,3 +53,6 @@ export const json = (status: number, body: unknown, headers: Record<string, stri
     status,
     headers: { 'content-type': 'application/json; charset=utf-8', ...headers },
   });
+
+/** The address a request came from, for counting; never for deciding who somebody is. */
+export const addressOf = (request: Request) => request.headers.get('x-forwarded-for') ?? '';

@@ -7,7 +7,12 @@ const port = process.env.PORT ?? '8090';
 const [main] = await bundle(['backend/main.ts'], 'backend');
 const backend = run(process.execPath, [main, '--port', port, '--data', process.env.DATA ?? join(root, '.data')]);
 const app = run(process.execPath, [bin('expo'), 'start', '--web'], {
-  env: { ...process.env, BROWSER: 'none', EXPO_NO_TELEMETRY: '1', EXPO_PUBLIC_SUPABASE_URL: `http://localhost:${port}` },
+  env: {
+    ...process.env,
+    BROWSER: 'none',
+    EXPO_NO_TELEMETRY: '1',
+    EXPO_PUBLIC_SUPABASE_URL: `http://localhost:${port}`,
+  },
 });
 process.on('SIGINT', () => {});
 process.exit(await Promise.race([backend, app]));

@@ -8,7 +8,9 @@ import { ask, bin, root } from './lib/tools.mjs';
 
 const source = readFileSync(join(root, 'src/i18n/languages.ts'), 'utf8');
 const languages = [...source.matchAll(/code: '(\w\w)'/g)].map((match) => match[1]);
-const countries = getCountries().filter((code) => getExampleNumber(code, examples)).sort();
+const countries = getCountries()
+  .filter((code) => getExampleNumber(code, examples))
+  .sort();
 
 // Languages with two forms of a name: the one that stands alone, without a day beside it.
 const STANDALONE = ['de', 'ru'];
@@ -40,8 +42,13 @@ const names = table((lang) => {
 
 function write(name, note, exports) {
   const file = join(root, 'src/i18n/names', name);
-  const body = Object.entries(exports).map(([key, [type, value]]) => `export const ${key}: ${type} = ${JSON.stringify(value)};`);
-  writeFileSync(file, `/** ${note} Made by scripts/make-names.mjs. */\nimport type { Lang } from '../languages';\n\n${body.join('\n\n')}\n`);
+  const body = Object.entries(exports).map(
+    ([key, [type, value]]) => `export const ${key}: ${type} = ${JSON.stringify(value)};`,
+  );
+  writeFileSync(
+    file,
+    `/** ${note} Made by scripts/make-names.mjs. */\nimport type { Lang } from '../languages';\n\n${body.join('\n\n')}\n`,
+  );
   ask(process.execPath, [bin('biome'), 'check', '--write', file]);
 }
 

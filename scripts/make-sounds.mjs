@@ -13,7 +13,8 @@ function strike(start, pitch, { length = 1, level = 0.5, partials = [[1, 1]], be
     const slide = bend * (Math.exp(-at * 18) / -18 + 1 / 18);
     let sum = 0;
     for (const [ratio, strength] of partials) {
-      sum += strength * Math.exp((-at * (3 + ratio * 1.6)) / length) * Math.sin(2 * Math.PI * pitch * ratio * (at + slide));
+      sum +=
+        strength * Math.exp((-at * (3 + ratio * 1.6)) / length) * Math.sin(2 * Math.PI * pitch * ratio * (at + slide));
     }
     return level * sum * Math.min(1, at / attack) * Math.min(1, (length - at) / 0.02);
   };
@@ -25,13 +26,29 @@ function tone(start, length, pitches, level = 0.3) {
     const at = time - start;
     if (at < 0 || at > length) return 0;
     const edge = Math.min(1, at / 0.02, (length - at) / 0.02);
-    return (level * edge * pitches.reduce((sum, pitch) => sum + Math.sin(2 * Math.PI * pitch * at), 0)) / pitches.length;
+    return (
+      (level * edge * pitches.reduce((sum, pitch) => sum + Math.sin(2 * Math.PI * pitch * at), 0)) / pitches.length
+    );
   };
 }
 
-const kalimba = [[1, 1], [2.0, 0.25], [5.4, 0.12]];
-const bell = [[0.5, 0.35], [1, 1], [2.0, 0.5], [2.76, 0.35], [5.4, 0.15]];
-const drum = [[1, 1], [1.6, 0.4], [2.3, 0.15]];
+const kalimba = [
+  [1, 1],
+  [2.0, 0.25],
+  [5.4, 0.12],
+];
+const bell = [
+  [0.5, 0.35],
+  [1, 1],
+  [2.0, 0.5],
+  [2.76, 0.35],
+  [5.4, 0.15],
+];
+const drum = [
+  [1, 1],
+  [1.6, 0.4],
+  [2.3, 0.15],
+];
 const melody = [523.25, 659.25, 783.99, 659.25, 880, 783.99];
 
 const sounds = {

@@ -5,7 +5,7 @@ import { bundle, filesBelow, root, run } from './lib/tools.mjs';
 const asked = process.argv.slice(2);
 const files = (asked.length ? asked : ['tests/backend', 'tests/rules'])
   .flatMap((path) => [...filesBelow(resolve(root, path))])
-  .filter((path) => path.endsWith('.test.ts'))
+  .filter((path) => /\.(test|check)\.ts$/.test(path))
   .map((path) => relative(root, path));
 if (files.length === 0) {
   console.error('No test files found.');

@@ -22,7 +22,18 @@ await install();
 const app = await buildApp();
 const [main] = await bundle(['backend/main.ts'], 'backend');
 
-const child = run(process.execPath, [main, '--port', String(port), '--host', host, '--data', data, '--app', app, '--welcome']);
+const child = run(process.execPath, [
+  main,
+  '--port',
+  String(port),
+  '--host',
+  host,
+  '--data',
+  data,
+  '--app',
+  app,
+  '--welcome',
+]);
 // Ctrl-C reaches the backend as well; it ends when it has put its data in order.
 process.on('SIGINT', () => {});
 process.exit(await child);

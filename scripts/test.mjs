@@ -11,7 +11,7 @@ const steps = {
     run(node, ['scripts/run-tests.mjs', 'tests/rules'], { env: { ...process.env, DATABASE: 'postgres' } }),
   walks: async () => {
     await buildApp();
-    return run(node, ['scripts/run-tests.mjs', 'e2e']);
+    return run(node, ['scripts/run-tests.mjs', 'src/platform/browser.check.ts', 'e2e']);
   },
 };
 const asked = process.argv.slice(2);
@@ -20,7 +20,8 @@ if (unknown) fail(`There is no step "${unknown}". The steps are: ${Object.keys(s
 const chosen = asked.length ? asked : Object.keys(steps);
 
 await install();
-if (chosen.includes('walks')) needs('Chromium', () => find('chromium', 'chromium-browser', 'google-chrome'), 'chromium');
+if (chosen.includes('walks'))
+  needs('Chromium', () => find('chromium', 'chromium-browser', 'google-chrome'), 'chromium');
 if (chosen.includes('postgres')) {
   const folder = '/usr/lib/postgresql';
   needs(
@@ -52,5 +53,7 @@ function needs(what, present, packageName) {
     ask('apt-get', ['install', '-y', packageName], { env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' } });
     if (present()) return;
   }
-  fail(`These tests need ${what}. Install it (on Debian: sudo apt-get install ${packageName}) and try again in ${root}.`);
+  fail(
+    `These tests need ${what}. Install it (on Debian: sudo apt-get install ${packageName}) and try again in ${root}.`,
+  );
 }

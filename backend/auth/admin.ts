@@ -28,9 +28,12 @@ const create = route('POST', '/admin/users', async (request, context) => {
 const list = route('GET', '/admin/users', async (request, context) => {
   needServer(request, context);
   const { searchParams } = new URL(request.url);
-  const whole = (name: string, otherwise: number) => Math.max(1, Math.trunc(Number(searchParams.get(name))) || otherwise);
+  const whole = (name: string, otherwise: number) =>
+    Math.max(1, Math.trunc(Number(searchParams.get(name))) || otherwise);
   const [page, size] = [whole('page', 1), Math.min(whole('per_page', PAGE), 1000)];
-  const [{ total } = { total: 0 }] = await context.db.system<{ total: number }>('select count(*) as total from auth.users');
+  const [{ total } = { total: 0 }] = await context.db.system<{ total: number }>(
+    'select count(*) as total from auth.users',
+  );
   const users = await context.db.system<UserRow>(
     'select * from auth.users order by created_at desc, id limit $1 offset $2',
     [size, (page - 1) * size],
@@ -48,7 +51,10 @@ const list = route('GET', '/admin/users', async (request, context) => {
 });
 
 /** The routes of one account, whose id is looked at before anything else. */
-const one = (method: 'GET' | 'PUT' | 'DELETE', answer: (user: UserRow, ...rest: Parameters<typeof needServer>) => Promise<Response>) =>
+const one = (
+  method: 'GET' | 'PUT' | 'DELETE',
+  answer: (user: UserRow, ...rest: Parameters<typeof needServer>) => Promise<Response>,
+) =>
   route(method, '/admin/users/:id', async (request, context, { id = '' }) => {
     needServer(request, context);
     if (!/^[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}$/i.test(id)) throw notFound();
@@ -66,7 +72,8 @@ const change = one('PUT', async (user, request, context) => {
 
 const remove = one('DELETE', async (user, request, context) => {
   const body = await Body.of(request);
-  if (body.yes('should_soft_delete')) throw new AuthError(400, 'validation_failed', 'Accounts can only be deleted for good');
+  if (body.yes('should_soft_delete'))
+    throw new AuthError(400, 'validation_failed', 'Accounts can only be deleted for good');
   await context.db.system('delete from auth.users where id = $1', [user.id]);
   return json(200, {});
 });

@@ -12,6 +12,6 @@ export class AuthError extends Error {
   }
 }
 
-/** `error_code` is for browsers on another address: they may not read the header that makes `code` count. */
+/** The header makes the client read `code`. */
 export const errorAnswer = ({ status, code, message, more }: AuthError) =>
-  json(status, { code, error_code: code, message, ...more }, { 'x-supabase-api-version': '2024-01-01' });
+  json(status, { code, message, ...more }, { 'x-supabase-api-version': '2024-01-01' });

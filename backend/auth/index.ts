@@ -1,11 +1,11 @@
 // Accounts and sessions, as the client library's `auth` asks for them.
-import { json, type Context, type Service } from '../http.ts';
+import { type Context, json, type Service } from '../http.ts';
 import { adminRoutes } from './admin.ts';
 import { AuthError } from './errors.ts';
 import { Guesses } from './guesses.ts';
 import { useLink } from './links.ts';
 import { checkPassword } from './passwords.ts';
-import { Body, personOf, route } from './requests.ts';
+import { addressOf, Body, personOf, route } from './requests.ts';
 import { endSessions, openSession, renewSession } from './sessions.ts';
 import { changeUser, createUser, findUser, publicUser, type UserRow } from './users.ts';
 
@@ -28,7 +28,8 @@ async function accountOf(request: Request, context: Context) {
 const signUp = route('POST', '/signup', async (request, context) => {
   const body = await Body.of(request);
   const [email, password] = [body.text('email'), body.text('password')];
-  if (context.settings.signUpClosed) throw new AuthError(422, 'signup_disabled', 'Signups not allowed for this instance');
+  if (context.settings.signUpClosed)
+    throw new AuthError(422, 'signup_disabled', 'Signups not allowed for this instance');
   if (!email) throw new AuthError(422, 'anonymous_provider_disabled', 'Anonymous sign-ins are disabled');
   if (!password) throw new AuthError(400, 'validation_failed', 'Signup requires a valid password');
   const fields = { email, password, user_metadata: body.object('data'), confirmed: true };

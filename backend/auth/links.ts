@@ -3,7 +3,7 @@ import { randomBytes } from 'node:crypto';
 import type { Context } from '../http.ts';
 import { AuthError } from './errors.ts';
 import { fingerprint } from './sessions.ts';
-import { createUser, findUser, type UserRow, type UserFields } from './users.ts';
+import { createUser, findUser, type UserFields, type UserRow } from './users.ts';
 
 /**
  * Which links each kind of verification takes. A link for a new account confirms it, one for an old account recovers it;

@@ -25,5 +25,8 @@ export async function checkPassword(password: string, stored: string | null): Pr
     await derive(password, randomBytes(16));
     return false;
   }
-  return timingSafeEqual(await derive(password, Buffer.from(salt, 'base64url'), Number(logCost)), Buffer.from(key, 'base64url'));
+  return timingSafeEqual(
+    await derive(password, Buffer.from(salt, 'base64url'), Number(logCost)),
+    Buffer.from(key, 'base64url'),
+  );
 }

@@ -18,8 +18,11 @@ export function route(
         return await handle(request, context, params);
       } catch (error) {
         if (error instanceof AuthError) return errorAnswer(error);
-        // Details of a database error may quote what a person typed.
         const { message, code = '' } = error as Error & { code?: string };
+        // Characters that no text in the database can hold.
+        if (code === '22021' || code === '22P05')
+          return errorAnswer(new AuthError(400, 'validation_failed', 'Malformed text'));
+        // Without the details of a database error: they may quote what a person typed.
         console.error(`${method} /auth/v1${path} failed: ${message} ${code}`);
         return errorAnswer(new AuthError(500, 'unexpected_failure', 'Unexpected failure, please check server logs'));
       }
@@ -59,7 +62,8 @@ function claimsOf(request: Request, { keys }: Context): Claims {
     return keys.claimsOf(request);
   } catch (error) {
     if (!(error instanceof TokenError)) throw error;
-    if (error.reason === 'missing') throw new AuthError(401, 'no_authorization', 'This endpoint requires a valid Bearer token');
+    if (error.reason === 'missing')
+      throw new AuthError(401, 'no_authorization', 'This endpoint requires a valid Bearer token');
     throw new AuthError(403, 'bad_jwt', `invalid JWT: ${error.message}`);
   }
 }
@@ -70,6 +74,9 @@ export function personOf(request: Request, context: Context) {
   if (!sub || !session_id) throw new AuthError(403, 'bad_jwt', 'invalid claim: missing sub claim');
   return { id: sub, session: session_id };
 }
+
+/** Set by the server, whatever the caller sent. */
+export const addressOf = (request: Request) => request.headers.get('x-forwarded-for') ?? '';
 
 export function needServer(request: Request, context: Context) {
   if (claimsOf(request, context).role !== 'service_role') throw new AuthError(403, 'not_admin', 'User not allowed');

@@ -97,7 +97,12 @@ async function tokenInstead(context: Context, token: string) {
 }
 
 /** Ends this session, the account's other ones, or all of them. */
-export async function endSessions({ db }: Context, user: string, session: string, scope: 'local' | 'others' | 'global') {
+export async function endSessions(
+  { db }: Context,
+  user: string,
+  session: string,
+  scope: 'local' | 'others' | 'global',
+) {
   const which = { local: 'and id = $2', others: 'and id <> $2', global: 'and $2::uuid is not null' }[scope];
   await db.system(`delete from auth.sessions where user_id = $1 ${which}`, [user, session]);
 }

@@ -55,7 +55,8 @@ export interface UserFields {
   ban_duration?: string;
 }
 
-const emailTaken = () => new AuthError(422, 'email_exists', 'A user with this email address has already been registered');
+const emailTaken = () =>
+  new AuthError(422, 'email_exists', 'A user with this email address has already been registered');
 
 async function unlessTaken<T>(work: Promise<T>): Promise<T> {
   try {

@@ -15,13 +15,10 @@ export interface Session {
 /** Where the SQL runs: Postgres inside this process, or a PostgreSQL server for what needs several connections. */
 export interface Engine {
   session<T>(work: (session: Session) => Promise<T>): Promise<T>;
-  /** Row changes of committed transactions, in the order of the commits. */
-  onNotification(heard: (text: string) => void): void;
+  /** Hears what committed transactions say with `notify` on a channel, in the order of the commits. */
+  listen(channel: string, heard: (text: string) => void): Promise<void>;
   close(): Promise<void>;
 }
-
-/** The channel on which `backend.note_change()` tells row changes. */
-const listen = 'listen backend_changes';
 
 const number = (text: string) => Number(text);
 const json = (text: string) => JSON.parse(text) as unknown;
@@ -58,11 +55,16 @@ export async function embeddedEngine(
     exec: async (sql) => (await pglite.exec(sql)).map((result) => result.rows as Row[]),
     query: async (sql, params) => (await pglite.query<Row>(sql, params)).rows,
   };
-  await pglite.exec(`set search_path = public, extensions; set client_min_messages = error; ${listen}`);
+  await pglite.exec('set search_path = public, extensions; set client_min_messages = error');
   return {
     pglite,
     session: (work) => work(session),
-    onNotification: (heard) => void pglite.onNotification((_channel, text) => heard(text)),
+    listen: async (channel, heard) => {
+      await pglite.exec(`listen ${channel}`);
+      pglite.onNotification((from, text) => {
+        if (from === channel) heard(text);
+      });
+    },
     close: () => pglite.close(),
   };
 }
@@ -75,7 +77,6 @@ export async function serverEngine(address: string): Promise<Engine> {
   };
   const listener = new pg.Client(connection);
   await listener.connect();
-  await listener.query(listen);
   const pool = new pg.Pool({
     ...connection,
     max: 10,
@@ -97,7 +98,12 @@ export async function serverEngine(address: string): Promise<Engine> {
         client.release();
       }
     },
-    onNotification: (heard) => void listener.on('notification', ({ payload }) => heard(payload ?? '')),
+    listen: async (channel, heard) => {
+      await listener.query(`listen ${channel}`);
+      listener.on('notification', (from) => {
+        if (from.channel === channel) heard(from.payload ?? '');
+      });
+    },
     close: async () => {
       await listener.end();
       await pool.end();

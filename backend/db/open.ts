@@ -5,6 +5,7 @@ import { root } from '../root.ts';
 import { type Engine, embeddedEngine, serverEngine } from './engine.ts';
 import { lockFolder } from './lock.ts';
 import { type Migration, migrate, migrationsIn, systemPart } from './migrate.ts';
+import { quoted } from './quote.ts';
 import type { Database, Row, RowChange } from './types.ts';
 
 export interface OpenOptions {
@@ -92,9 +93,9 @@ function saveSnapshot(file: string, data: Buffer) {
   }
 }
 
-export const quoted = (text: string) => `'${text.replaceAll("'", "''")}'`;
+export { quoted };
 
-function database(engine: Engine): Database {
+async function database(engine: Engine): Promise<Database> {
   const listeners = new Set<(changes: RowChange[]) => void>();
   let lastId = 0;
   let unfinished = '';
@@ -104,10 +105,10 @@ function database(engine: Engine): Database {
     waiting = [];
     for (const listener of listeners) listener(changes);
   };
-  engine.onNotification((text) => {
+  await engine.listen('backend_changes', (text) => {
     unfinished += text.slice(text.indexOf(':') + 1);
     if (text.startsWith('+')) return;
-    if (waiting.length === 0) setImmediate(deliver);
+    if (waiting.length === 0) queueMicrotask(deliver);
     waiting.push({ ...JSON.parse(unfinished), id: ++lastId });
     unfinished = '';
   });
@@ -133,6 +134,7 @@ function database(engine: Engine): Database {
       listeners.add(listener);
       return () => listeners.delete(listener);
     },
+    listen: engine.listen,
     close: () => engine.close(),
   };
 }

@@ -109,6 +109,7 @@ create table storage.objects (
 create unique index objects_path on storage.objects (bucket_id, name);
 alter table storage.buckets enable row level security;
 alter table storage.objects enable row level security;
+grant usage on schema storage to supabase_storage_admin;
 alter table storage.buckets owner to supabase_storage_admin;
 alter table storage.objects owner to supabase_storage_admin;
 grant all on storage.buckets, storage.objects to postgres, anon, authenticated, service_role;
@@ -231,3 +232,13 @@ begin
     );
   end loop;
 end $$;
+
+-- Undoes a request that touched another number of rows than it asked for; REST makes its error body of the code.
+create function backend.wrong_rows(code text, rows bigint) returns text language plpgsql as $$
+begin
+  raise exception using errcode = code, message = rows::text;
+end $$;
+
+revoke all on all functions in schema backend from public;
+grant usage on schema backend to anon, authenticated, service_role;
+grant execute on function backend.wrong_rows(text, bigint) to anon, authenticated, service_role;

@@ -43,5 +43,7 @@ export interface Database {
   /** Runs one statement with parameters as the system itself, past row security. */
   system<T extends Row = Row>(sql: string, params?: unknown[]): Promise<T[]>;
   onChanges(listener: (changes: RowChange[]) => void): () => void;
+  /** Hears what SQL says with `pg_notify` on a channel, once it is committed. */
+  listen(channel: string, heard: (text: string) => void): Promise<void>;
   close(): Promise<void>;
 }

@@ -23,7 +23,8 @@ export function download(files: Files, object: ObjectRow, request: Request, cach
     'x-content-type-options': 'nosniff',
   });
   // A page that somebody uploaded must not act in the name of whoever opens it.
-  if (/html|xml/i.test(mimetype)) headers.set('content-security-policy', "sandbox; default-src 'none'; style-src 'unsafe-inline'");
+  if (/html|xml/i.test(mimetype))
+    headers.set('content-security-policy', "sandbox; default-src 'none'; style-src 'unsafe-inline'");
   const name = new URL(request.url).searchParams.get('download');
   if (name !== null) {
     const shown = encodeURIComponent(name || (object.name.split('/').at(-1) ?? '')).replace(/['()*]/g, escape);

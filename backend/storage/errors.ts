@@ -31,7 +31,13 @@ function refusalOf(error: unknown): StorageError | undefined {
 
 export function errorAnswer(error: unknown): Response {
   const refusal = refusalOf(error);
-  if (!refusal) console.error(`A storage request failed: ${(error as Error).message}`);
-  const { status, code, error: name, message } = refusal ?? new StorageError(500, 'InternalError', 'internal', 'Internal server error');
+  const gone = (error as DatabaseError).code === 'ECONNRESET';
+  if (!refusal && !gone) console.error(`A storage request failed: ${(error as Error).message}`);
+  const {
+    status,
+    code,
+    error: name,
+    message,
+  } = refusal ?? new StorageError(500, 'InternalError', 'internal', 'Internal server error');
   return json(status === 500 ? 500 : 400, { statusCode: String(status), code, error: name, message });
 }

@@ -58,6 +58,7 @@ export class Files {
   /** Clears what no object refers to: the rest of an upload during which the process was killed. */
   async sweep(known: Set<string>) {
     const entries = await readdir(this.folder, { recursive: true, withFileTypes: true }).catch(() => []);
-    await this.remove(entries.filter((entry) => entry.isFile() && !known.has(entry.name)).map((entry) => entry.name));
+    const left = entries.filter((entry) => entry.isFile() && !known.has(entry.name));
+    await Promise.all(left.map((entry) => rm(join(entry.parentPath, entry.name), { force: true })));
   }
 }

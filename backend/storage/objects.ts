@@ -51,7 +51,11 @@ export function checkContent(bucket: Bucket, size: number, type?: string) {
   const plain = type?.split(';')[0]?.trim().toLowerCase();
   const allowed = bucket.allowed_mime_types;
   if (plain === undefined || !allowed?.length) return;
-  if (!allowed.some((kind) => kind === plain || kind === '*/*' || (kind.endsWith('/*') && plain.startsWith(kind.slice(0, -1))))) {
+  if (
+    !allowed.some(
+      (kind) => kind === plain || kind === '*/*' || (kind.endsWith('/*') && plain.startsWith(kind.slice(0, -1))),
+    )
+  ) {
     throw new StorageError(415, 'InvalidMimeType', 'invalid_mime_type', `mime type ${plain} is not supported`);
   }
 }
@@ -114,7 +118,12 @@ export async function moveObject(db: Database, claims: Claims, from: Place, to: 
   return rows.length > 0;
 }
 
-export async function removeObjects(db: Database, claims: Claims, bucket: string, names: string[]): Promise<ObjectRow[]> {
+export async function removeObjects(
+  db: Database,
+  claims: Claims,
+  bucket: string,
+  names: string[],
+): Promise<ObjectRow[]> {
   if (names.length === 0) return [];
   const [rows = []] = await db.asCaller(
     claims,

@@ -1,11 +1,30 @@
-import type { Row } from '../db/types.ts';
-import type { Context } from '../http.ts';
+import type { Database, Row } from '../db/types.ts';
 import { badRequest } from './errors.ts';
 import type { Files } from './files.ts';
 import { readForm } from './multipart.ts';
 import { checkContent, findBucket, type Place, saveObject } from './objects.ts';
 
-const NOTHING: AsyncIterable<Uint8Array> = (async function* () {})();
+/**
+ * A request's body that may be left half read. `skip` takes the rest of it: a sender who is still busy with it would
+ * otherwise never hear the answer.
+ */
+export function bodyOf(request: Request) {
+  let chunks: AsyncIterator<Uint8Array> | undefined;
+  const next = async (): Promise<IteratorResult<Uint8Array>> => {
+    chunks ??= (request.body as ReadableStream<Uint8Array> | null)?.values();
+    return chunks?.next() ?? { done: true, value: undefined };
+  };
+  return {
+    [Symbol.asyncIterator]: () => ({ next }),
+    async skip() {
+      try {
+        while (!(await next()).done);
+      } catch {
+        // The sender has gone.
+      }
+    },
+  };
+}
 
 function userMetadata(text: string | null | undefined): Row | null {
   if (!text) return null;
@@ -19,8 +38,7 @@ function userMetadata(text: string | null | undefined): Row | null {
 }
 
 /** The file of a request, which holds it as its whole body or as a part of a form. */
-async function contentOf(request: Request) {
-  const source = (request.body as AsyncIterable<Uint8Array> | null) ?? NOTHING;
+async function contentOf(request: Request, source: AsyncIterable<Uint8Array>) {
   const type = request.headers.get('content-type') ?? 'application/octet-stream';
   if (!/^multipart\/form-data/i.test(type)) {
     const metadata = Buffer.from(request.headers.get('x-metadata') ?? '', 'base64').toString();
@@ -31,25 +49,39 @@ async function contentOf(request: Request) {
   const age = form.fields.get('cacheControl');
   return {
     body: form.body,
-    type: form.contentType ?? 'application/octet-stream',
+    // It comes back as a header, which takes no other characters.
+    type: /^[\x20-\x7e]+$/.test(form.contentType ?? '') ? String(form.contentType) : 'application/octet-stream',
     cache: age === undefined ? null : `max-age=${age}`,
     metadata: userMetadata(form.fields.get('metadata')),
   };
 }
 
 /** Takes the file of a request whose sender may put it there. */
-export async function upload(context: Context, files: Files, request: Request, place: Place, replace: boolean, owner?: string) {
-  const bucket = await findBucket(context.db, place.bucket);
+export async function upload(
+  { db, files, body: source }: { db: Database; files: Files; body: AsyncIterable<Uint8Array> },
+  request: Request,
+  place: Place,
+  { replace, owner }: { replace: boolean; owner?: string },
+) {
+  const bucket = await findBucket(db, place.bucket);
   const announced = Number(request.headers.get('content-length') ?? 0);
-  const { body, type, cache, metadata } = await contentOf(request);
+  const { body, type, cache, metadata } = await contentOf(request, source);
   // A form is a little longer than its file.
   checkContent(bucket, Math.max(0, announced - 10_000), type);
   const { version, size } = await files.write(body, (soFar) => checkContent(bucket, soFar));
   const cacheControl = cache && /^[\w=, -]+$/.test(cache) ? cache : 'no-cache';
   const now = new Date().toISOString();
-  const details = { eTag: `"${version}"`, size, mimetype: type, cacheControl, lastModified: now, contentLength: size, httpStatusCode: 200 };
+  const details = {
+    eTag: `"${version}"`,
+    size,
+    mimetype: type,
+    cacheControl,
+    lastModified: now,
+    contentLength: size,
+    httpStatusCode: 200,
+  };
   try {
-    const saved = await saveObject(context.db, place, replace, { owner, version, metadata: details, userMetadata: metadata });
+    const saved = await saveObject(db, place, replace, { owner, version, metadata: details, userMetadata: metadata });
     if (saved?.old) await files.remove([saved.old]);
     return { Id: saved?.id, Key: `${place.bucket}/${place.name}` };
   } catch (error) {

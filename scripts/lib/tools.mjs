@@ -16,7 +16,9 @@ export function fail(text) {
 export function needNode() {
   const [major, minor] = process.versions.node.split('.').map(Number);
   if (major < 20 || (major === 20 && minor < 19)) {
-    fail(`Ruzuvavi needs Node 20.19 or newer; this is ${process.version}. Get it from your system's packages or nodejs.org.`);
+    fail(
+      `Ruzuvavi needs Node 20.19 or newer; this is ${process.version}. Get it from your system's packages or nodejs.org.`,
+    );
   }
 }
 
@@ -96,20 +98,31 @@ export async function bundle(entries, folder) {
   return entries.map((entry) => join(outdir, entry.replace(/\.tsx?$/, '.mjs')));
 }
 
-const appSources = ['src', 'modules', 'assets', 'public', 'app.json', 'babel.config.js', 'metro.config.js', 'package-lock.json'];
+const appSources = [
+  'src',
+  'modules',
+  'assets',
+  'public',
+  'app.json',
+  'babel.config.js',
+  'metro.config.js',
+  'package-lock.json',
+];
 
 /** Builds the browser app into dist/web when its sources changed since the last build. */
 export async function buildApp() {
   const folder = join(root, 'dist', 'web');
   const mark = join(root, 'dist', 'web.hash');
   const wanted = hashOf(appSources.map((name) => join(root, name)));
-  if (existsSync(join(folder, 'index.html')) && existsSync(mark) && readFileSync(mark, 'utf8') === wanted) return folder;
+  if (existsSync(join(folder, 'index.html')) && existsSync(mark) && readFileSync(mark, 'utf8') === wanted)
+    return folder;
   console.log('Building the app …');
   const done = ask('node', [bin('expo'), 'export', '--platform', 'web', '--output-dir', folder], {
     env: { ...process.env, CI: '1', EXPO_NO_TELEMETRY: '1' },
     maxBuffer: 64 << 20,
   });
-  if (done.code !== 0) fail(/ENOSPC/.test(done.text) ? 'The disk is full; the app could not be built.' : done.text.slice(-4000));
+  if (done.code !== 0)
+    fail(/ENOSPC/.test(done.text) ? 'The disk is full; the app could not be built.' : done.text.slice(-4000));
   writeFileSync(mark, wanted);
   return folder;
 }

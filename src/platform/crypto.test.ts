@@ -33,6 +33,7 @@ const ALICE = hex('c88f01f510d9ac3f70a292daa2316de544e9aab8afe84049c62a9c57862d1
 const BOB_PUB = hex(
   '04d12dfb5289c8d4f81208b70270398c342296970a0bccb74c736fc7554494bf6356fbf3ca366cc23e8157854c13c58d6aac23f046ada30f8353e74f33039872ab',
 );
+const SIGNER = hex('c9afa9d845ba75166b5c215767b1d6934e50c3db36e89b127b8a622b120f6721');
 const SIGNER_PUB = hex(
   '0460fed4ba255a9d31c961eb74c6356d68c049b8923b61fa6ce669622e60f29fb67903fe1008b8bc99a41ae9e95628bc64f2f1b20c2d7e9f5177a3c294d4462299',
 );
@@ -59,6 +60,12 @@ const KNOWN: [what: string, run: (crypt: Crypto) => Promise<Uint8Array>, expecte
   ],
   ['AES-256-GCM', (c) => c.seal(KEY, NONCE, PLAIN, ALSO), SEALED],
   ['AES-256-GCM opening', (c) => c.open(KEY, NONCE, hex(SEALED), ALSO), shown(PLAIN)],
+  ['AES-256-GCM with a prepared key', async (c) => c.seal(await c.prepareKey(KEY), NONCE, PLAIN, ALSO), SEALED],
+  [
+    'AES-256-GCM opening with a prepared key',
+    async (c) => c.open(await c.prepareKey(KEY), NONCE, hex(SEALED), ALSO),
+    shown(PLAIN),
+  ],
   [
     'AES-256-GCM of nothing',
     (c) => c.seal(new Uint8Array(32), new Uint8Array(12), hex('')),
@@ -69,6 +76,7 @@ const KNOWN: [what: string, run: (crypt: Crypto) => Promise<Uint8Array>, expecte
     (c) => c.agree(ALICE, BOB_PUB),
     'd6840f6b42f6edafd13116e0e12565202fef8e9ece7dce03812464d04b9442de',
   ],
+  ['P-256 public key', (c) => c.publicKeyOf(SIGNER), shown(SIGNER_PUB)],
 ];
 
 const ENGINES: [string, Crypto][] = [

@@ -30,6 +30,12 @@ function derived(run: (done: (error: Error | null, key?: Buffer) => void) => voi
   });
 }
 
+function holding(priv: Uint8Array) {
+  const own = createECDH(CURVE);
+  own.setPrivateKey(Buffer.from(priv));
+  return own;
+}
+
 export const crypt: Crypto = {
   randomBytes: (length) => plainBytes(randomBytes(length)),
 
@@ -39,15 +45,17 @@ export const crypt: Crypto = {
 
   pbkdf2: (password, salt, rounds, length) => derived((done) => pbkdf2(password, salt, rounds, length, 'sha256', done)),
 
+  prepareKey: async (key) => key,
+
   async seal(key, nonce, plain, also) {
-    const cipher = createCipheriv('aes-256-gcm', key, nonce);
+    const cipher = createCipheriv('aes-256-gcm', key as Uint8Array, nonce);
     if (also) cipher.setAAD(Buffer.from(also));
     return plainBytes(Buffer.concat([cipher.update(Buffer.from(plain)), cipher.final(), cipher.getAuthTag()]));
   },
 
   async open(key, nonce, locked, also) {
     if (locked.length < TAG) throw new Error('The sealed data are too short');
-    const decipher = createDecipheriv('aes-256-gcm', key, nonce);
+    const decipher = createDecipheriv('aes-256-gcm', key as Uint8Array, nonce);
     decipher.setAuthTag(Buffer.from(locked.subarray(locked.length - TAG)));
     if (also) decipher.setAAD(Buffer.from(also));
     const plain = decipher.update(Buffer.from(locked.subarray(0, locked.length - TAG)));
@@ -64,11 +72,9 @@ export const crypt: Crypto = {
     return { priv, pub };
   },
 
-  async agree(priv, pub) {
-    const own = createECDH(CURVE);
-    own.setPrivateKey(Buffer.from(priv));
-    return plainBytes(own.computeSecret(Buffer.from(pub)));
-  },
+  publicKeyOf: async (priv) => plainBytes(holding(priv).getPublicKey() as Buffer),
+
+  agree: async (priv, pub) => plainBytes(holding(priv).computeSecret(Buffer.from(pub))),
 
   async sign(priv, data) {
     const key = { key: encodedKey(PKCS8_HEAD, priv), format: 'der', type: 'pkcs8', dsaEncoding: 'ieee-p1363' } as const;

@@ -1,5 +1,5 @@
 import { p256 } from '@noble/curves/nist.js';
-import type { Crypto, RawKeyPair } from './types';
+import type { CipherKey, Crypto, RawKeyPair } from './types';
 
 // The browser's types ask for memory that no other thread shares; the app never shares any.
 type Bytes = Uint8Array<ArrayBuffer>;
@@ -12,7 +12,8 @@ const result = async (answer: Promise<ArrayBuffer>) => new Uint8Array(await answ
 const secretKey = (name: 'HKDF' | 'PBKDF2', secret: Uint8Array) =>
   subtle.importKey('raw', own(secret), name, false, ['deriveBits']);
 
-const cipherKey = (key: Uint8Array, use: KeyUsage) => subtle.importKey('raw', own(key), 'AES-GCM', false, [use]);
+const cipherKey = (key: CipherKey, uses: KeyUsage[]): CryptoKey | Promise<CryptoKey> =>
+  key instanceof Uint8Array ? subtle.importKey('raw', own(key), 'AES-GCM', false, uses) : key;
 
 const cipher = (nonce: Uint8Array, also: Uint8Array | undefined): AesGcmParams => ({
   name: 'AES-GCM',
@@ -29,30 +30,25 @@ const toUrlBase64 = (bytes: Uint8Array) =>
 const fromUrlBase64 = (text: string) =>
   Uint8Array.from(atob(text.replace(/-/g, '+').replace(/_/g, '/')), (char) => char.charCodeAt(0));
 
-/** The browser takes a private key only together with its public point, which costs more than all the rest to find. */
-const publicPoints = new Map<string, Uint8Array>();
-const POINTS_KEPT = 100;
+type KeyUse = 'ECDH' | 'ECDSA';
 
-function publicPointOf(priv: Uint8Array, name: string): Uint8Array {
-  let point = publicPoints.get(name);
-  if (!point) {
-    point = p256.getPublicKey(priv, false);
-    remember(name, point);
+/** Taking in a private key costs more than using it, above all because the browser wants its public point as well. */
+const privateKeys = new Map<string, Promise<CryptoKey>>();
+const KEYS_KEPT = 100;
+
+function remember(d: string, algorithm: KeyUse, key: Promise<CryptoKey>) {
+  for (const oldest of privateKeys.keys()) {
+    if (privateKeys.size < KEYS_KEPT) break;
+    privateKeys.delete(oldest);
   }
-  return point;
+  privateKeys.set(algorithm + d, key);
 }
 
-function remember(name: string, point: Uint8Array) {
-  for (const oldest of publicPoints.keys()) {
-    if (publicPoints.size < POINTS_KEPT) break;
-    publicPoints.delete(oldest);
-  }
-  publicPoints.set(name, point);
-}
-
-function privateKey(priv: Uint8Array, algorithm: 'ECDH' | 'ECDSA', use: KeyUsage): Promise<CryptoKey> {
+function privateKey(priv: Uint8Array, algorithm: KeyUse, use: KeyUsage): Promise<CryptoKey> {
   const d = toUrlBase64(priv);
-  const point = publicPointOf(priv, d);
+  const known = privateKeys.get(algorithm + d);
+  if (known) return known;
+  const point = p256.getPublicKey(priv, false);
   const jwk = {
     kty: 'EC',
     crv: 'P-256',
@@ -60,10 +56,12 @@ function privateKey(priv: Uint8Array, algorithm: 'ECDH' | 'ECDSA', use: KeyUsage
     x: toUrlBase64(point.subarray(1, 33)),
     y: toUrlBase64(point.subarray(33)),
   };
-  return subtle.importKey('jwk', jwk, { name: algorithm, ...CURVE }, false, [use]);
+  const key = subtle.importKey('jwk', jwk, { name: algorithm, ...CURVE }, false, [use]);
+  remember(d, algorithm, key);
+  return key;
 }
 
-const publicKey = (pub: Uint8Array, algorithm: 'ECDH' | 'ECDSA', uses: KeyUsage[]) =>
+const publicKey = (pub: Uint8Array, algorithm: KeyUse, uses: KeyUsage[]) =>
   subtle.importKey('raw', own(pub), { name: algorithm, ...CURVE }, false, uses);
 
 export const crypt: Crypto = {
@@ -86,12 +84,14 @@ export const crypt: Crypto = {
     return result(subtle.deriveBits(how, await secretKey('PBKDF2', password), length * 8));
   },
 
+  prepareKey: async (key) => cipherKey(key, ['encrypt', 'decrypt']),
+
   async seal(key, nonce, plain, also) {
-    return result(subtle.encrypt(cipher(nonce, also), await cipherKey(key, 'encrypt'), own(plain)));
+    return result(subtle.encrypt(cipher(nonce, also), await cipherKey(key, ['encrypt']), own(plain)));
   },
 
   async open(key, nonce, locked, also) {
-    return result(subtle.decrypt(cipher(nonce, also), await cipherKey(key, 'decrypt'), own(locked)));
+    return result(subtle.decrypt(cipher(nonce, also), await cipherKey(key, ['decrypt']), own(locked)));
   },
 
   async newKeyPair(): Promise<RawKeyPair> {
@@ -100,9 +100,11 @@ export const crypt: Crypto = {
       subtle.exportKey('jwk', pair.privateKey),
       result(subtle.exportKey('raw', pair.publicKey)),
     ]);
-    remember(jwk.d!, pub);
+    remember(jwk.d!, 'ECDH', Promise.resolve(pair.privateKey));
     return { priv: fromUrlBase64(jwk.d!), pub };
   },
+
+  publicKeyOf: async (priv) => p256.getPublicKey(priv, false),
 
   async agree(priv, pub) {
     const [mine, theirs] = await Promise.all([privateKey(priv, 'ECDH', 'deriveBits'), publicKey(pub, 'ECDH', [])]);

@@ -5,7 +5,7 @@ import type { SecureItems } from './types';
  * The store takes only letters, digits, ".", "-" and "_". Everything else becomes "_" and its four-digit code, and "_"
  * itself is doubled, so that no two names meet.
  */
-const encodeName = (name: string) =>
+export const encodeName = (name: string) =>
   name.replace(/[^A-Za-z0-9.-]/g, (char) =>
     char === '_' ? '__' : `_${char.charCodeAt(0).toString(16).padStart(4, '0')}`,
   );
@@ -26,7 +26,12 @@ export const secureItems: SecureItems = {
   },
   set,
   remove(name) {
-    if (secureItems.get(name) !== null) set(name, REMOVED);
+    try {
+      if (secureItems.get(name) === null) return;
+    } catch {
+      // What can't be read any more can still be overwritten.
+    }
+    set(name, REMOVED);
   },
   // The phone's writes are on the disk when the call returns.
   async keep(name, value) {

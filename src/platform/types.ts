@@ -86,18 +86,25 @@ export interface RawKeyPair {
   pub: Uint8Array;
 }
 
+/** An AES key: its 32 bytes, or what `prepareKey` made of them. */
+export type CipherKey = Uint8Array | CryptoKey;
+
 /** Cryptography by the platform's own code: native on the phone, built in in the browser, with the same results. */
 export interface Crypto {
   randomBytes(length: number): Uint8Array;
   sha256(data: Uint8Array): Promise<Uint8Array>;
   hkdf(secret: Uint8Array, salt: Uint8Array, info: Uint8Array, length: number): Promise<Uint8Array>;
   pbkdf2(password: Uint8Array, salt: Uint8Array, rounds: number, length: number): Promise<Uint8Array>;
+  /** For a key that seals or opens many times: the browser takes in bytes anew each time, which costs as much again. */
+  prepareKey(key: Uint8Array): Promise<CipherKey>;
   /** AES-256-GCM; the 16-byte tag stands at the end. */
-  seal(key: Uint8Array, nonce: Uint8Array, plain: Uint8Array, also?: Uint8Array): Promise<Uint8Array>;
+  seal(key: CipherKey, nonce: Uint8Array, plain: Uint8Array, also?: Uint8Array): Promise<Uint8Array>;
   /** Rejects when anything was changed. */
-  open(key: Uint8Array, nonce: Uint8Array, locked: Uint8Array, also?: Uint8Array): Promise<Uint8Array>;
+  open(key: CipherKey, nonce: Uint8Array, locked: Uint8Array, also?: Uint8Array): Promise<Uint8Array>;
   /** A new P-256 pair, for agreement and for signing alike. */
   newKeyPair(): Promise<RawKeyPair>;
+  /** The point that belongs to a private scalar. */
+  publicKeyOf(priv: Uint8Array): Promise<Uint8Array>;
   /** The 32-byte x coordinate. Rejects a point that is not on the curve. */
   agree(priv: Uint8Array, pub: Uint8Array): Promise<Uint8Array>;
   /** ECDSA with SHA-256: r and s, 64 bytes. */

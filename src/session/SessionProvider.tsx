@@ -1,14 +1,13 @@
 /** Tells every screen who is signed in and gives it the ways in and out. Mounted once, around all screens. */
 import { createContext, type ReactNode, useContext, useEffect, useMemo } from 'react';
-import { supabase } from '@/foundation/backend';
-import { appState } from '@/platform/appState';
-import { network } from '@/platform/network';
 import { type CodeRequestOutcome, requestCode, verifyCode } from './codeSignIn';
+import { type LinkSecrets, logOutComputers, signInLinked } from './linkedComputers';
 import { saveProfile, setName } from './ownProfile';
 import { type PasskeyOutcome, type PromptTexts, signInWithPasskey } from './passkeys';
-import { type AccountProfile, refreshProfile, type SignInOutcome, session, setAccount } from './sessionState';
-import { isSigningOut, sessionLost, signOut } from './signOut';
-import { restoreSession } from './startUp';
+import { type AccountProfile, refreshProfile, type SignInOutcome, session } from './sessionState';
+import { signOut } from './signOut';
+import { startSession } from './startUp';
+import { makeTransferCode, signInWithTransferCode, type TransferOutcome, watchTransfer } from './transferCodes';
 
 export interface SessionState {
   /** False until it is known whether somebody is signed in; then true for good. */
@@ -30,43 +29,37 @@ export interface SessionState {
   setName: (name: string) => Promise<boolean>;
   /** Asks for the profile again; false when there was no answer. */
   refreshProfile: () => Promise<boolean>;
+  /** Null: no code could be made. */
+  makeTransferCode: () => Promise<string | null>;
+  signInWithTransferCode: (code: string) => Promise<TransferOutcome>;
+  signInLinked: (secrets: LinkSecrets) => Promise<boolean>;
+  logOutComputers: () => Promise<boolean>;
   signOut: () => Promise<void>;
 }
 
-const actions = { requestCode, verifyCode, signInWithPasskey, saveProfile, setName, refreshProfile, signOut };
+const actions = {
+  requestCode,
+  verifyCode,
+  signInWithPasskey,
+  saveProfile,
+  setName,
+  refreshProfile,
+  makeTransferCode,
+  signInWithTransferCode,
+  signInLinked,
+  logOutComputers,
+  signOut,
+};
 
 const Context = createContext<SessionState | null>(null);
 
-/** Follows the auth service, also what other tabs do and what was decided on other devices. */
-function followSession(): () => void {
-  const { data } = supabase.auth.onAuthStateChange((event, login) => {
-    if (event === 'INITIAL_SESSION' || isSigningOut()) return;
-    if (login) setAccount(login.user.id);
-    else sessionLost();
-  });
-
-  /** A session that was ended elsewhere goes on working for up to an hour unless the service is asked about it. */
-  const notice = () => {
-    if (session.get().accountId) supabase.auth.getUser().catch(() => {});
-  };
-  const stopPhase = appState.onAppPhase((phase) => {
-    if (phase === 'active') notice();
-  });
-  const stopNetwork = network.onNetwork((online) => {
-    if (online && !session.get().user) refreshProfile();
-  });
-  restoreSession().then(notice);
-
-  return () => {
-    data.subscription.unsubscribe();
-    stopPhase();
-    stopNetwork();
-  };
-}
-
 export function SessionProvider({ children }: { children: ReactNode }) {
   const facts = session.use();
-  useEffect(followSession, []);
+  useEffect(startSession, []);
+  const userId = facts.user?.id;
+  useEffect(() => {
+    if (userId) watchTransfer();
+  }, [userId]);
 
   const value = useMemo(() => {
     const { ready, accountId, user, hasNoProfile, signingIn, pendingPhone, otpMode } = facts;

@@ -53,15 +53,15 @@ export const session = {
   },
 };
 
-/**
- * Grows whenever the sign-in ends. Who waited for an answer about the account compares it, so that a late answer brings
- * nobody back.
- */
 let endings = 0;
-export const sessionEndings = () => endings;
 export const noteSessionEnding = () => {
   endings += 1;
 };
+/** Tells whether the sign-in has ended since, so that a late answer about the account brings nobody back. */
+export function watchEndings(): () => boolean {
+  const before = endings;
+  return () => endings !== before;
+}
 
 export function setAccount(uid: string | null): void {
   setActiveUid(uid);
@@ -70,11 +70,11 @@ export function setAccount(uid: string | null): void {
   if (user && user.id !== uid) session.change({ user: null });
 }
 
-/** Shows the profile and keeps it for the next start, or forgets both. */
+/** Shows the profile and keeps it for the next start. Null: there is none. */
 export function remember(profile: AccountProfile | null): void {
-  const { user: old } = session.get();
+  const { accountId, user: old } = session.get();
   const isSame = old?.id === profile?.id && old?.phone === profile?.phone && old?.name === profile?.name;
-  session.change({ user: isSame ? old : profile, hasNoProfile: false });
+  session.change({ user: isSame ? old : profile, hasNoProfile: accountId !== null && profile === null });
   const kept = profile ? keyValue.setItem(PROFILE_KEY, JSON.stringify(profile)) : keyValue.removeItem(PROFILE_KEY);
   kept.catch(() => {});
 }
@@ -102,21 +102,18 @@ export function refreshProfile(): Promise<boolean> {
   const uid = session.get().accountId;
   if (!uid) return Promise.resolve(false);
   if (reading?.uid === uid) return reading.done;
-  const before = endings;
-  const done = withTimeout(loadProfile(uid), STEP_LIMIT).then(
-    (profile) => {
-      if (before !== endings || session.get().accountId !== uid) return false;
+  const isOver = watchEndings();
+  const done = withTimeout(loadProfile(uid), STEP_LIMIT)
+    .then((profile) => {
+      if (isOver() || session.get().accountId !== uid) return false;
       remember(profile);
-      if (!profile) session.change({ hasNoProfile: true });
       return true;
-    },
-    () => false,
-  );
-  const mine = { uid, done };
-  reading = mine;
-  done.finally(() => {
-    if (reading === mine) reading = undefined;
-  });
+    })
+    .catch(() => false)
+    .finally(() => {
+      reading = undefined;
+    });
+  reading = { uid, done };
   return done;
 }
 

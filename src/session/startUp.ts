@@ -1,8 +1,10 @@
-/** Finds out at the start who is signed in, from what the device holds whenever that is enough. */
-import { SESSION_KEY, sessionStorage, supabase } from '@/foundation/backend';
+/** Finds out who is signed in, at the start from what the device holds, and follows what happens to the sign-in later. */
+import { forgetSession, SESSION_KEY, sessionStorage, supabase } from '@/foundation/backend';
 import { withTimeout } from '@/foundation/errors';
-import { cachedProfile, refreshProfile, session, sessionEndings, setAccount } from './sessionState';
-import { sessionLost } from './signOut';
+import { appState } from '@/platform/appState';
+import { network } from '@/platform/network';
+import { cachedProfile, refreshProfile, session, setAccount, watchEndings } from './sessionState';
+import { isSigningOut, sessionLost } from './signOut';
 
 /** How long the first screen waits for the auth service when the device's own memory does not tell enough. */
 const LONGEST_WAIT = 4000;
@@ -19,36 +21,57 @@ async function storedLogin(): Promise<string | null | undefined> {
   }
 }
 
-export async function restoreSession(): Promise<void> {
-  try {
-    await restore();
-  } finally {
-    session.change({ ready: true });
-  }
+/** Returns the way to stop following. */
+export function startSession(): () => void {
+  // Also tells what other tabs of the browser do.
+  const { data } = supabase.auth.onAuthStateChange((event, login) => {
+    if (event === 'INITIAL_SESSION' || isSigningOut()) return;
+    if (login) setAccount(login.user.id);
+    else sessionLost();
+  });
+  const stopPhase = appState.onAppPhase((phase) => {
+    if (phase === 'active') noticeEnding().catch(() => {});
+  });
+  const stopNetwork = network.onNetwork((online) => {
+    if (online && !session.get().user) refreshProfile();
+  });
+  restore()
+    .finally(() => session.change({ ready: true }))
+    .then(noticeEnding)
+    .catch(() => {});
+
+  return () => {
+    data.subscription.unsubscribe();
+    stopPhase();
+    stopNetwork();
+  };
+}
+
+/** A session that was ended on another device goes on working for up to an hour unless the service is asked about it. */
+async function noticeEnding() {
+  if (!session.get().accountId) return;
+  const isOver = watchEndings();
+  const { error } = await supabase.auth.getUser();
+  // The client itself drops a session that is gone, but not one whose account is.
+  if (error?.code === 'user_not_found' && !isOver()) await forgetSession();
 }
 
 async function restore() {
-  const before = sessionEndings();
-  const isOver = () => before !== sessionEndings();
-
+  const isOver = watchEndings();
   const [cached, login] = await Promise.all([cachedProfile(), storedLogin()]);
   if (isOver()) return;
+  if (login === undefined) return sessionLost();
+
   const known = cached?.id === login ? cached : null;
   if (known) {
     setAccount(known.id);
     session.change({ user: known, ready: true });
   }
-
   const asked = supabase.auth.getSession().then(({ data }) => data.session);
-  // Undefined: no answer.
-  const current = await (known ? asked : withTimeout(asked, LONGEST_WAIT)).catch(() => undefined);
-  if (isOver()) return;
-  if (current === null && (await storedLogin()) === undefined) {
-    if (!isOver()) await sessionLost();
-    return;
-  }
+  const current = await (known ? asked : withTimeout(asked, LONGEST_WAIT)).catch(() => null);
   if (isOver()) return;
 
+  // Without an answer the person stays signed in; the client goes on trying.
   const uid = current?.user.id ?? login ?? cached?.id;
   if (!uid) return;
   setAccount(uid);

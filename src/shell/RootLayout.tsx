@@ -16,6 +16,7 @@ import { SafeAreaProvider } from 'react-native-safe-area-context';
 import { installWebAlert } from '@/foundation/alerts';
 import { colors, isDark } from '@/foundation/theme';
 import { LanguageProvider } from '@/i18n/engine';
+import { PinGuard } from '@/session/PinGuard';
 import { SessionProvider, useSession } from '@/session/SessionProvider';
 import { WebAlertHost } from './AlertHost';
 
@@ -74,6 +75,7 @@ function Root() {
           animationDuration: 220,
         }}
       />
+      <PinGuard />
       <WebAlertHost />
     </>
   );

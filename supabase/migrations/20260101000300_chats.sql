@@ -22,7 +22,7 @@ create table public.conversations (
 );
 comment on table public.conversations is 'One chat. Members read it; procedures change it.';
 comment on column public.conversations.pair is
-  'The two people of a one-to-one chat, so that each pair has one: the lower id first; with a shop the customer, then the seller.';
+  'The two people of a one-to-one chat, so that each pair has one: the lower id first, or the customer and then the seller.';
 
 create table public.conversation_members (
   conversation_id uuid not null references public.conversations on delete cascade,
@@ -60,9 +60,9 @@ create table private.chat_heads (
   members integer not null default 0
 ) with (fillfactor = 50);
 comment on table private.chat_heads is
-  'What moves with every message of a chat: the newest time given out, and how many messages ever counted as unread for others. '
-  'Its row is the lock of the chat: messages, and changes to the chat or its members, come one after the other. Who needs several '
-  'locks takes them in the order chat_heads, conversation_members, read_points.';
+  'What moves with every message of a chat: the newest time given out, and how many messages ever counted as unread for '
+  'others. Its row is the lock of the chat: messages, and changes to the chat or its members, come one after the other. Who '
+  'needs several locks takes them in the order chat_heads, conversation_members, read_points.';
 
 create table private.read_points (
   conversation_id uuid not null,
@@ -74,15 +74,16 @@ create table private.read_points (
   foreign key (conversation_id, user_id) references public.conversation_members on delete cascade
 ) with (fillfactor = 50);
 comment on table private.read_points is
-  'How far each member really read. Unread messages are chat_heads.counted less seen, so a new message costs the same in a chat of '
-  'any size, and nothing is counted when the chat list loads.';
+  'How far each member really read. Unread messages are chat_heads.counted less seen, so a new message costs the same in a '
+  'chat of any size, and nothing is counted when the chat list loads.';
 
 -- Who is in which chat -----------------------------------------------------------------------------------------------
 create function private.my_chat_ids() returns setof uuid
 language sql stable security definer set search_path = '' as $$
   select m.conversation_id from public.conversation_members m where m.user_id = (select private.caller())
 $$;
-comment on function private.my_chat_ids() is 'The chats of the caller. For policies: conversation_id in (select private.my_chat_ids()).';
+comment on function private.my_chat_ids() is
+  'The chats of the caller. For policies: conversation_id in (select private.my_chat_ids()).';
 
 create function private.is_member(conv uuid, uid uuid) returns boolean
 language sql stable security definer set search_path = '' as $$
@@ -137,16 +138,18 @@ begin
   return new;
 end $$;
 create trigger clear_chat before update of cleared_at, hidden on public.conversation_members
-  for each row when (row_security_active('public.conversation_members') and (new.cleared_at <> old.cleared_at or new.hidden > old.hidden))
-  execute function private.clear_chat();
+  for each row when (
+    row_security_active('public.conversation_members') and (new.cleared_at <> old.cleared_at or new.hidden > old.hidden)
+  ) execute function private.clear_chat();
 
 -- Who types or records is told on a channel of the chat: members hear it, and those who may write there say it.
 create function private.may_use_channel(topic text, to_write boolean) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 declare
   conv uuid := substring(topic from '^chat:([0-9a-f]{8}(?:-[0-9a-f]{4}){3}-[0-9a-f]{12})$')::uuid;
+  me uuid := private.caller();
 begin
-  return private.is_member(conv, private.caller()) and (not to_write or private.refusal(conv, private.caller(), 'send') is null);
+  return private.is_member(conv, me) and (not to_write or private.refusal(conv, me, 'send') is null);
 end $$;
 grant execute on function private.may_use_channel(text, boolean) to authenticated;
 create policy "chat: hear" on realtime.messages for select to authenticated
@@ -219,7 +222,8 @@ declare
   remaining integer;
   heir uuid;
 begin
-  update private.chat_heads h set members = h.members - 1 where h.conversation_id = old.conversation_id returning h.members into remaining;
+  update private.chat_heads h set members = h.members - 1 where h.conversation_id = old.conversation_id
+    returning h.members into remaining;
   if remaining = 0 then
     delete from public.conversations c where c.id = old.conversation_id;
   elsif exists (
@@ -286,7 +290,8 @@ declare
   why text := private.refusal(conv, uid, what);
 begin
   if why is not null then
-    raise exception '%', case when why in ('unknown_blocked', 'suspended') then why else 'not allowed' end using errcode = '42501';
+    raise exception '%', case when why in ('unknown_blocked', 'suspended') then why else 'not allowed' end
+      using errcode = '42501';
   end if;
 end $$;
 
@@ -313,8 +318,8 @@ $$;
 create function private.say(conv uuid, what text, a text, b text default null) returns void
 language plpgsql volatile security definer set search_path = '' as $$
 begin
-  insert into public.messages (id, conversation_id, sender_id, kind, body)
-    values (gen_random_uuid(), conv, private.me(), 'system', concat_ws('|', what, translate(a, '|', '¦'), translate(b, '|', '¦')));
+  insert into public.messages (id, conversation_id, sender_id, kind, body) values (
+    gen_random_uuid(), conv, private.me(), 'system', concat_ws('|', what, translate(a, '|', '¦'), translate(b, '|', '¦')));
 end $$;
 
 -- Chats of two -------------------------------------------------------------------------------------------------------
@@ -331,7 +336,8 @@ begin
     insert into private.chat_heads (conversation_id) values (conv);
     perform private.let_in(conv, two);
     -- The other sees the chat when something was written.
-    update public.conversation_members m set hidden = true where m.conversation_id = conv and m.user_id is distinct from auth.uid();
+    update public.conversation_members m set hidden = true
+      where m.conversation_id = conv and m.user_id is distinct from auth.uid();
   end if;
   return conv;
 end $$;
@@ -377,7 +383,9 @@ language sql immutable set search_path = '' as $$ select 'Client ' || upper(left
 comment on function private.customer_code(uuid) is 'All that a seller learns of who writes to the shop.';
 
 create function private.title_of(chat public.conversations) returns text
-language sql immutable set search_path = '' as $$ select case chat.kind when 'official' then 'Ruzuvavi Team' else coalesce(chat.title, '') end $$;
+language sql immutable set search_path = '' as $$
+  select case chat.kind when 'official' then 'Ruzuvavi Team' else coalesce(chat.title, '') end
+$$;
 
 create function public.chat_details(conv uuid) returns jsonb
 language plpgsql stable security definer set search_path = '' as $$
@@ -401,7 +409,7 @@ begin
     'inCommunity', chat.community_id is not null, 'shop', case when chat.kind = 'business' then chat.pair[2] end,
     -- For somebody who was blocked the chat looks as before.
     'canSend', coalesce(private.refusal(conv, me, 'send'), 'blocked by them') = 'blocked by them',
-    'requests', case when mine.role = 'admin' then (select count(*) from private.join_requests r where r.conversation_id = conv) else 0 end,
+    'requests', (select count(*) from private.join_requests r where r.conversation_id = conv and mine.role = 'admin'),
     'me', jsonb_build_object(
       'role', mine.role, 'nickname', mine.nickname, 'mutedUntil', mine.muted_until, 'pinnedAt', mine.pinned_at,
       'archived', mine.archived, 'notifSound', mine.notif_sound, 'receipts', mine.receipts, 'clearedAt', mine.cleared_at,
@@ -410,7 +418,8 @@ begin
       select jsonb_agg(jsonb_build_object(
         'id', m.user_id, 'role', m.role, 'nickname', m.nickname,
         'name', case when coded then private.customer_code(conv) else p.name end,
-        'avatarPath', case when p.avatar_path is not null and not coded and private.may_see(me, p.id, 'photo') then p.avatar_path end,
+        'avatarPath', case
+          when p.avatar_path is not null and not coded and private.may_see(me, p.id, 'photo') then p.avatar_path end,
         'phone', case when m.user_id = me or (m.spoke and not coded) then p.phone end,
         'lastReadAt', case when m.user_id = me then r.read_at when sees_reads then m.last_read_at end,
         'lastDeliveredAt', m.last_delivered_at,
@@ -422,7 +431,7 @@ begin
       where m.conversation_id = conv and (chat.kind <> 'official' or m.user_id = me)));
 end $$;
 
--- Rules that admins set in a group, and either person in a chat of two -------------------------------------------------
+-- Rules that admins set in a group, and either person in a chat of two -----------------------------------------------
 create function public.set_disappearing(conv uuid, secs integer) returns void
 language plpgsql volatile security definer set search_path = '' as $$
 declare
@@ -478,7 +487,8 @@ begin
   if private.suspended(me) then
     raise exception 'suspended' using errcode = '42501';
   end if;
-  insert into public.conversations as c (kind, title, owner) values ('group', trim(create_group.title), me) returning c.id into conv;
+  insert into public.conversations as c (kind, title, owner) values ('group', trim(create_group.title), me)
+    returning c.id into conv;
   insert into private.chat_heads (conversation_id) values (conv);
   perform private.let_in(conv, array[me], 'admin');
   perform private.let_in(conv, array(select uid from unnest(members) uid where uid <> me and private.may_add(me, uid)));
@@ -585,8 +595,8 @@ begin
   added := private.let_in(conv, willing);
   delete from private.join_requests r where r.conversation_id = conv and r.user_id = any (added);
   if cardinality(added) > 0 then
-    perform private.say(conv, 'added', private.name_in(conv, me),
-      (select string_agg(private.name_in(conv, uid), ', ' order by place) from unnest(members) with ordinality x (uid, place) where uid = any (added)));
+    perform private.say(conv, 'added', private.name_in(conv, me), (
+      select string_agg(private.name_in(conv, uid), ', ' order by array_position(members, uid)) from unnest(added) uid));
   end if;
   return cardinality(wanted) - cardinality(added);
 end $$;
@@ -666,7 +676,7 @@ language plpgsql volatile security definer set search_path = '' as $$
 declare
   me uuid := private.me();
 begin
-  if not private.is_member(conv, me) or not exists (select from public.conversations c where c.id = conv and c.kind = 'group') then
+  if not exists (select from public.conversations c where c.id = conv and c.kind = 'group' and private.is_member(conv, me)) then
     raise exception 'not allowed' using errcode = '42501';
   end if;
   perform private.say(conv, 'left', private.name_in(conv, me));

@@ -47,8 +47,8 @@ create policy "own" on private.hidden_messages for select to authenticated using
 alter table public.messages enable row level security;
 revoke all on public.messages from public, anon, authenticated;
 -- Sender and times are not theirs to give: the trigger below sets them.
-grant select, insert (id, conversation_id, body, kind, media_path, duration_ms, width, height, reply_to, forwarded, meta, mentions,
-  view_once) on public.messages to authenticated;
+grant select, insert (id, conversation_id, body, kind, media_path, duration_ms, width, height, reply_to, forwarded, meta,
+  mentions, view_once) on public.messages to authenticated;
 grant select on public.messages to service_role;
 create policy "members read" on public.messages for select to authenticated using (
   exists (
@@ -56,9 +56,12 @@ create policy "members read" on public.messages for select to authenticated usin
       and me.user_id = (select private.caller()) and me.cleared_at < messages.created_at
   )
   and (expires_at is null or expires_at > now())
-  and not exists (select from private.hidden_messages h where h.user_id = (select private.caller()) and h.message_id = messages.id)
+  and not exists (
+    select from private.hidden_messages h where h.user_id = (select private.caller()) and h.message_id = messages.id
+  )
 );
-create policy "members write" on public.messages for insert to authenticated with check (sender_id = (select private.caller()));
+create policy "members write" on public.messages for insert to authenticated
+  with check (sender_id = (select private.caller()));
 
 -- The same rule for procedures. They may use every index, which the planner denies to a search behind row security.
 create view private.my_messages as
@@ -95,15 +98,17 @@ begin
     end if;
   end if;
   if why is not null then
-    raise exception '%', case when why in ('unknown_blocked', 'suspended') then why else 'cannot send' end using errcode = '42501';
+    raise exception '%', case when why in ('unknown_blocked', 'suspended') then why else 'cannot send' end
+      using errcode = '42501';
   end if;
 end $$;
 
 create function private.before_message() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
-  timer integer;
+  chat public.conversations;
 begin
+  select c.* into chat from public.conversations c where c.id = new.conversation_id;
   -- Clients cannot name a sender, so a row with one comes from the backend itself.
   if new.sender_id is null then
     new.sender_id := private.me();
@@ -112,15 +117,14 @@ begin
       raise exception 'already sent' using errcode = '23505';
     end if;
     perform private.check_message(new);
-    select case when c.kind = 'group' then new.meta - '{auto,urgent}'::text[] else new.meta - 'auto' end into new.meta
-      from public.conversations c where c.id = new.conversation_id;
+    new.meta := new.meta - case when chat.kind = 'group' then '{auto,urgent}'::text[] else '{auto}' end;
   end if;
   -- The row lock makes writers of one chat wait for each other, so messages also appear in the order of their times.
-  update private.chat_heads h set last_at = greatest(date_trunc('milliseconds', clock_timestamp()), h.last_at + interval '1 millisecond')
+  update private.chat_heads h
+    set last_at = greatest(date_trunc('milliseconds', clock_timestamp()), h.last_at + interval '1 millisecond')
     where h.conversation_id = new.conversation_id returning h.last_at into new.created_at;
-  if new.kind not in ('system', 'call', 'official') then
-    select nullif(c.disappear_secs, 0) into timer from public.conversations c where c.id = new.conversation_id;
-    new.expires_at := new.created_at + make_interval(secs => timer);
+  if chat.disappear_secs > 0 and new.kind not in ('system', 'call') then
+    new.expires_at := new.created_at + make_interval(secs => chat.disappear_secs);
   end if;
   return new;
 end $$;
@@ -134,7 +138,8 @@ begin
     update public.conversation_members m set spoke = true
       where m.conversation_id = new.conversation_id and m.user_id = new.sender_id and not m.spoke;
     update private.chat_heads h set counted = h.counted + 1 where h.conversation_id = new.conversation_id;
-    update private.read_points r set seen = r.seen + 1 where r.conversation_id = new.conversation_id and r.user_id = new.sender_id;
+    update private.read_points r set seen = r.seen + 1
+      where r.conversation_id = new.conversation_id and r.user_id = new.sender_id;
     if new.mentions <> '{}' then
       update private.read_points r set mentioned_at = new.created_at
         where r.conversation_id = new.conversation_id and r.user_id = any (new.mentions) and r.user_id <> new.sender_id;
@@ -157,7 +162,9 @@ declare
   old public.messages := private.my_message(mid);
 begin
   if old.sender_id <> private.me() or old.kind <> 'text' or old.created_at < now() - interval '15 minutes'
-    or trim(coalesce(new_body, '')) = '' or (old.body like 'e2e1:%' and new_body not like 'e2e1:%')
+    or trim(coalesce(new_body, '')) = ''
+    -- What was locked must not come back in the clear.
+    or (old.body like 'e2e1:%' and new_body not like 'e2e1:%')
   then
     raise exception 'cannot edit';
   end if;
@@ -180,7 +187,8 @@ begin
   update private.read_points r set seen = r.seen + gone.count
   from (
     select x.user_id, count(*) from public.messages m
-    join private.read_points x on x.conversation_id = m.conversation_id and x.read_at < m.created_at and x.user_id <> m.sender_id
+    join private.read_points x
+      on x.conversation_id = m.conversation_id and x.read_at < m.created_at and x.user_id <> m.sender_id
     where m.id = any (mids) and m.conversation_id = conv and m.kind not in ('system', 'call', 'deleted')
       and not exists (select from private.hidden_messages h where h.user_id = x.user_id and h.message_id = m.id)
     group by x.user_id
@@ -220,11 +228,15 @@ declare
   chat uuid;
   mids uuid[];
 begin
-  if exists (select from private.my_messages m join public.conversations c on c.id = m.conversation_id where m.id = any (ids) and c.kind = 'business') then
+  if exists (
+    select from private.my_messages m join public.conversations c on c.id = m.conversation_id
+    where m.id = any (ids) and c.kind = 'business'
+  ) then
     raise exception 'messages in a chat with a shop cannot be deleted' using errcode = '42501';
   end if;
   for chat, mids in
-    select m.conversation_id, array_agg(m.id) from private.my_messages m where m.id = any (ids) group by m.conversation_id order by 1
+    select m.conversation_id, array_agg(m.id) from private.my_messages m where m.id = any (ids)
+    group by m.conversation_id order by 1
   loop
     insert into private.hidden_messages (user_id, message_id) select me, mid from unnest(mids) mid on conflict do nothing;
     perform private.recount(chat, me);
@@ -238,7 +250,8 @@ declare
   old public.messages := private.my_message(mid);
 begin
   if on_off and not old.view_once and (old.expires_at is not null or old.kept_by is not null) then
-    update public.messages m set kept_by = me, expires_at = null where m.id = mid and m.kept_by is null and m.kind <> 'deleted';
+    update public.messages m set kept_by = me, expires_at = null
+      where m.id = mid and m.kept_by is null and m.kind <> 'deleted';
   elsif not on_off and me in (old.kept_by, old.sender_id) then
     update public.messages m set kept_by = null, expires_at = now() + make_interval(secs => nullif(c.disappear_secs, 0))
       from public.conversations c where m.id = mid and c.id = m.conversation_id and m.kept_by is not null;
@@ -247,8 +260,9 @@ begin
   end if;
 end $$;
 
--- What hangs on a message. Its members read it, procedures write it. The keys hold what a phone needs to know of a row that
--- went, for the live feed tells no more ------------------------------------------------------------------------------
+-- What hangs on a message --------------------------------------------------------------------------------------------
+-- Members read it, procedures write it. When a row goes, the live feed tells its primary key and no more, so each key holds
+-- what a phone must know to take the row away too.
 create table public.message_reactions (
   message_id uuid not null references public.messages on delete cascade,
   user_id uuid not null references auth.users on delete cascade,
@@ -301,7 +315,8 @@ create table private.live_tokens (
   message_id uuid primary key references public.live_locations on delete cascade,
   hash text not null check (hash ~ '^[0-9a-f]{64}$')
 );
-comment on table private.live_tokens is 'What a phone proves itself with while it shares its position in the background, without a session.';
+comment on table private.live_tokens is
+  'With what a phone proves itself while it shares its position in the background, without a session.';
 
 create table public.view_once_opens (
   message_id uuid not null references public.messages on delete cascade,
@@ -325,13 +340,16 @@ do $$
 declare
   side text;
 begin
-  foreach side in array array['message_reactions', 'poll_votes', 'pay_marks', 'message_pins', 'live_locations', 'view_once_opens', 'message_stars'] loop
+  foreach side in array array[
+    'message_reactions', 'poll_votes', 'pay_marks', 'message_pins', 'live_locations', 'view_once_opens', 'message_stars'
+  ] loop
     execute format('alter table public.%I enable row level security', side);
     execute format('revoke all on public.%I from public, anon, authenticated', side);
     execute format('grant select on public.%I to authenticated, service_role', side);
     if side not in ('view_once_opens', 'message_stars') then
       execute format('create index %I on public.%I (conversation_id)', side || '_chat', side);
-      execute format('create policy "members read" on public.%I for select to authenticated using (conversation_id in (select private.my_chat_ids()))', side);
+      execute format($policy$create policy "members read" on public.%I for select to authenticated
+        using (conversation_id in (select private.my_chat_ids()))$policy$, side);
     end if;
   end loop;
 end $$;
@@ -355,8 +373,10 @@ begin
     return;
   end if;
   perform private.need(m.conversation_id, me, 'send');
-  insert into public.message_reactions as r (message_id, user_id, emoji, conversation_id) values (mid, me, react.emoji, m.conversation_id)
-    on conflict on constraint message_reactions_pkey do update set emoji = excluded.emoji, created_at = now() where r.emoji <> excluded.emoji;
+  insert into public.message_reactions as r (message_id, user_id, emoji, conversation_id)
+    values (mid, me, react.emoji, m.conversation_id)
+    on conflict on constraint message_reactions_pkey
+    do update set emoji = excluded.emoji, created_at = now() where r.emoji <> excluded.emoji;
 end $$;
 
 create function public.vote_poll(mid uuid, opts integer[]) returns void
@@ -388,8 +408,10 @@ begin
     raise exception 'not allowed' using errcode = '42501';
   end if;
   -- Marked by hand and then paid in the app: the reference of the payment stays.
-  insert into public.pay_marks as p (message_id, paid_by, reference, conversation_id) values (mid, me, coalesce(ref, ''), m.conversation_id)
-    on conflict (message_id, paid_by) do update set reference = excluded.reference where p.reference = '' and excluded.reference <> '';
+  insert into public.pay_marks as p (message_id, paid_by, reference, conversation_id)
+    values (mid, me, coalesce(ref, ''), m.conversation_id)
+    on conflict (message_id, paid_by)
+    do update set reference = excluded.reference where p.reference = '' and excluded.reference <> '';
 end $$;
 
 create function public.pin_message(mid uuid, secs integer) returns void
@@ -402,7 +424,8 @@ begin
   if secs not in (86400, 604800, 2592000) or m.kind in ('system', 'call') then
     raise exception 'cannot pin';
   end if;
-  insert into public.message_pins (message_id, conversation_id, until) values (mid, m.conversation_id, now() + make_interval(secs => secs))
+  insert into public.message_pins (message_id, conversation_id, until)
+    values (mid, m.conversation_id, now() + make_interval(secs => secs))
     on conflict (message_id) do update set pinned_at = now(), until = excluded.until;
   perform private.say(m.conversation_id, 'pinned', private.name_in(m.conversation_id, me));
 end $$;
@@ -447,13 +470,16 @@ begin
     values (mid, m.conversation_id, m.sender_id, now() + make_interval(secs => secs))
     on conflict (message_id) do update set until = excluded.until where not l.stopped;
   if found then
-    insert into private.live_tokens (message_id, hash) values (mid, token_hash) on conflict (message_id) do update set hash = excluded.hash;
+    insert into private.live_tokens (message_id, hash) values (mid, token_hash)
+      on conflict (message_id) do update set hash = excluded.hash;
   end if;
 end $$;
 
 create function private.is_live_token(mid uuid, token text) returns boolean
 language sql stable security definer set search_path = '' as $$
-  select exists (select from private.live_tokens t where t.message_id = mid and t.hash = encode(sha256(convert_to(token, 'UTF8')), 'hex'))
+  select exists (
+    select from private.live_tokens t where t.message_id = mid and t.hash = encode(sha256(convert_to(token, 'UTF8')), 'hex')
+  )
 $$;
 
 create function public.live_stop(mid uuid, token text default null) returns void
@@ -466,7 +492,8 @@ begin
       where m.id = mid and m.sender_id = private.me() and m.kind in ('location', 'deleted')
       on conflict (message_id) do update set stopped = true where not l.stopped;
   else
-    update public.live_locations l set stopped = true where l.message_id = mid and not l.stopped and private.is_live_token(mid, token);
+    update public.live_locations l set stopped = true
+      where l.message_id = mid and not l.stopped and private.is_live_token(mid, token);
   end if;
 end $$;
 
@@ -487,7 +514,8 @@ begin
   update public.live_locations l set enc = record, updated_at = now() where l.message_id = mid;
   return true;
 end $$;
-comment on function public.live_write(uuid, text, text) is 'A phone''s newest position. False when the share is over: the phone stops then.';
+comment on function public.live_write(uuid, text, text) is
+  'A phone''s newest position. False when the share is over: the phone stops then.';
 
 create function private.end_live_shares() returns trigger
 language plpgsql security definer set search_path = '' as $$
@@ -496,7 +524,8 @@ begin
     where l.conversation_id = old.conversation_id and l.user_id = old.user_id and not l.stopped;
   return null;
 end $$;
-create trigger end_live_shares after delete on public.conversation_members for each row execute function private.end_live_shares();
+create trigger end_live_shares after delete on public.conversation_members
+  for each row execute function private.end_live_shares();
 
 -- Read and delivered -------------------------------------------------------------------------------------------------
 create table private.mark_times (
@@ -508,7 +537,8 @@ create table private.mark_times (
   primary key (conversation_id, user_id, upto, read),
   foreign key (conversation_id, user_id) references public.conversation_members on delete cascade
 );
-comment on table private.mark_times is 'When a member got or read the messages up to a point, for the info of a message. Kept for a month.';
+comment on table private.mark_times is
+  'When a member got or read the messages up to a point, for the info of a message. Kept for a month.';
 create index mark_times_at on private.mark_times (at);
 
 -- Moves somebody's read point, never back, and counts again what lies after it.
@@ -550,10 +580,12 @@ begin
     end if;
     perform private.recount(conv, uid, point);
     if shown then
-      insert into private.mark_times (conversation_id, user_id, upto, read) values (conv, uid, point, true) on conflict do nothing;
+      insert into private.mark_times (conversation_id, user_id, upto, read) values (conv, uid, point, true)
+        on conflict do nothing;
     end if;
   else
-    update public.conversation_members m set marked_unread = false where m.conversation_id = conv and m.user_id = uid and m.marked_unread;
+    update public.conversation_members m set marked_unread = false
+      where m.conversation_id = conv and m.user_id = uid and m.marked_unread;
   end if;
 end $$;
 
@@ -618,12 +650,16 @@ create function public.my_chats() returns table (
 #variable_conflict use_column
 declare
   uid uuid := private.me();
+  blocked_by uuid[] := array(select b.blocker from private.blocks b where b.blocked = uid);
 begin
   -- Asked for more than anything else, hence not plain SQL: planning it anew each time would take longer than running it.
   return query
   select c.id, c.kind, c.kind = 'group', c.title,
     case when c.kind = 'group' then c.photo_path
-      when not coded and op.avatar_path is not null and private.may_see(uid, op.id, 'photo') then op.avatar_path end,
+      when coded or op.avatar_path is null then null
+      -- Most people show theirs to everybody: that is seen here, without a call for each of a thousand chats.
+      when op.privacy_photo = 'everyone' and op.id <> all (blocked_by) then op.avatar_path
+      when private.may_see(uid, op.id, 'photo') then op.avatar_path end,
     h.members, op.id,
     case when coded then private.customer_code(c.id) when c.kind = 'official' then private.title_of(c) else op.name end,
     case when o.spoke and not coded then op.phone end,
@@ -643,8 +679,9 @@ begin
   left join public.profiles op on op.id = o.user_id
   cross join lateral (select c.kind = 'business' and c.pair[2] = uid as coded) shop
   left join lateral (
-    select x.* from public.messages x
-    where x.conversation_id = me.conversation_id and x.created_at > me.cleared_at and (x.expires_at is null or x.expires_at > now())
+    select x.id, x.body, x.kind, x.sender_id, x.created_at from public.messages x
+    where x.conversation_id = me.conversation_id and x.created_at > me.cleared_at
+      and (x.expires_at is null or x.expires_at > now())
       and not exists (select from private.hidden_messages gone where gone.user_id = uid and gone.message_id = x.id)
     order by x.created_at desc limit 1
   ) m on true
@@ -661,12 +698,14 @@ end $$;
 
 -- Finding ------------------------------------------------------------------------------------------------------------
 create function public.search_messages(q text, conv uuid default null) returns table (
-  id uuid, conversation_id uuid, created_at timestamptz, sender_id uuid, sender_name text, body text, chat_title text, is_group boolean
+  id uuid, conversation_id uuid, created_at timestamptz, sender_id uuid, sender_name text, body text, chat_title text,
+  is_group boolean
 ) language sql stable security definer set search_path = '' as $$
   select m.id, m.conversation_id, m.created_at, m.sender_id, p.name, m.body, c.title, c.kind = 'group'
   from (
     select x.* from private.my_messages x
-    where x.kind = 'text' and x.body not like 'e2e1:%' and x.body ilike '%' || regexp_replace(trim(q), '([\\%_])', '\\\1', 'g') || '%'
+    where x.kind = 'text' and x.body not like 'e2e1:%'
+      and x.body ilike '%' || regexp_replace(trim(q), '([\\%_])', '\\\1', 'g') || '%'
       and (conv is null or x.conversation_id = conv)
     order by x.created_at desc limit 200
   ) m
@@ -695,8 +734,10 @@ declare
 begin
   -- A few of every chat tell how far back to look, which spares reading up to `lim` messages of a thousand chats.
   select min(x.created_at) into since
-    from (select m.created_at from private.newest_by_kind(kinds, 5, '-infinity') m order by 1 desc limit lim) x having count(*) = lim;
-  return query select * from private.newest_by_kind(kinds, lim, coalesce(since, '-infinity')) m order by m.created_at desc limit lim;
+    from (select m.created_at from private.newest_by_kind(kinds, 5, '-infinity') m order by 1 desc limit lim) x
+    having count(*) = lim;
+  return query select m.* from private.newest_by_kind(kinds, lim, coalesce(since, '-infinity')) m
+    order by m.created_at desc limit lim;
 end $$;
 
 -- Sending later ------------------------------------------------------------------------------------------------------
@@ -713,7 +754,8 @@ create table public.scheduled_messages (
   foreign key (conversation_id, user_id) references public.conversation_members on delete cascade
 );
 comment on table public.scheduled_messages is 'Texts that the backend sends at their time, whether the phone is on or not.';
-comment on column public.scheduled_messages.refused is 'Why it could not be sent. It then waits for its writer, who can send or delete it.';
+comment on column public.scheduled_messages.refused is
+  'Why it could not be sent. It then waits for its writer, who can send or delete it.';
 create index scheduled_messages_due on public.scheduled_messages (send_at) where refused is null;
 create index scheduled_messages_writer on public.scheduled_messages (conversation_id, user_id);
 alter table public.scheduled_messages enable row level security;
@@ -721,12 +763,13 @@ revoke all on public.scheduled_messages from public, anon, authenticated;
 grant select on public.scheduled_messages to authenticated, service_role;
 create policy "own" on public.scheduled_messages for select to authenticated using (user_id = (select private.caller()));
 
-create function public.schedule_message(mid uuid, conv uuid, at timestamptz, b text, m jsonb, ment uuid[], reply uuid) returns void
-language plpgsql volatile security definer set search_path = '' as $$
+create function public.schedule_message(
+  mid uuid, conv uuid, at timestamptz, b text, m jsonb, ment uuid[], reply uuid
+) returns void language plpgsql volatile security definer set search_path = '' as $$
 begin
   perform private.need(conv, private.me(), 'send');
   insert into public.scheduled_messages (id, conversation_id, user_id, send_at, body, meta, mentions, reply_to)
-    values (mid, conv, private.me(), at, b, coalesce(m, '{}') - 'auto', coalesce(ment, '{}'), reply);
+    values (mid, conv, private.me(), at, b, coalesce(m, '{}') - '{auto,urgent}'::text[], coalesce(ment, '{}'), reply);
 end $$;
 
 create function public.cancel_scheduled(mid uuid) returns boolean
@@ -773,8 +816,11 @@ begin
   loop
     begin
       perform private.send_scheduled(s);
-    exception when others then
-      update public.scheduled_messages x set refused = sqlerrm where x.id = s.id;
+    exception
+      when deadlock_detected or serialization_failure or lock_not_available then
+        null; -- In a minute again.
+      when others then
+        update public.scheduled_messages x set refused = sqlerrm where x.id = s.id;
     end;
   end loop;
 end $$;
@@ -806,11 +852,13 @@ $$);
 
 -- Who may call what --------------------------------------------------------------------------------------------------
 grant execute on function
-  public.edit_message(uuid, text), public.delete_for_everyone(uuid), public.hide_messages(uuid[]), public.keep_message(uuid, boolean),
-  public.react(uuid, text), public.vote_poll(uuid, integer[]), public.mark_paid(uuid, text), public.pin_message(uuid, integer),
-  public.unpin_message(uuid), public.open_view_once(uuid), public.live_start(uuid, text, integer), public.mark_read(uuid),
+  public.edit_message(uuid, text), public.delete_for_everyone(uuid), public.hide_messages(uuid[]),
+  public.keep_message(uuid, boolean), public.react(uuid, text), public.vote_poll(uuid, integer[]),
+  public.mark_paid(uuid, text), public.pin_message(uuid, integer), public.unpin_message(uuid),
+  public.open_view_once(uuid), public.live_start(uuid, text, integer), public.mark_read(uuid),
   public.mark_read_upto(uuid, timestamptz), public.mark_delivered(), public.message_info(uuid), public.my_chats(),
   public.search_messages(text, uuid), public.recent_by_kind(text[], integer),
-  public.schedule_message(uuid, uuid, timestamptz, text, jsonb, uuid[], uuid), public.cancel_scheduled(uuid), public.send_scheduled_now(uuid)
+  public.schedule_message(uuid, uuid, timestamptz, text, jsonb, uuid[], uuid), public.cancel_scheduled(uuid),
+  public.send_scheduled_now(uuid)
   to authenticated;
 grant execute on function public.live_stop(uuid, text), public.live_write(uuid, text, text) to anon, authenticated;

@@ -71,7 +71,8 @@ $$;
 -- chat-media: <chat>/<id>.<ending>, the further parts of a large file with .p1, .p2 behind -----------------------------
 create function private.chat_of_file(name text) returns uuid
 language sql immutable set search_path = '' as $$
-  select substring(name from '^([0-9a-f]{8}(?:-[0-9a-f]{4}){3}-[0-9a-f]{12})/[A-Za-z0-9_-]+\.[a-z0-9]{1,8}(?:\.p[0-9]{1,3})?$')::uuid
+  select substring(
+    name from '^([0-9a-f]{8}(?:-[0-9a-f]{4}){3}-[0-9a-f]{12})/[A-Za-z0-9_-]+\.[a-z0-9]{1,8}(?:\.p[0-9]{1,3})?$')::uuid
 $$;
 
 create function private.may_add_file(name text) returns boolean
@@ -90,7 +91,8 @@ language sql stable security definer set search_path = '' as $$
     where c.id = private.chat_of_file(name) and c.kind = 'business' and m.media_path = regexp_replace(name, '\.p[0-9]+$', '')
   )
 $$;
-grant execute on function private.is_my_trash(text, text), private.may_add_file(text), private.may_remove_file(text) to authenticated;
+grant execute on function private.is_my_trash(text, text), private.may_add_file(text), private.may_remove_file(text)
+  to authenticated;
 
 insert into storage.buckets (id, name, public, file_size_limit) values ('chat-media', 'chat-media', false, 20971520);
 create policy "chat-media: members read" on storage.objects for select to authenticated

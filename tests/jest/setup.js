@@ -13,3 +13,6 @@ globalThis.matchMedia ??= () => ({
   removeEventListener() {},
 });
 globalThis.IS_REACT_ACT_ENVIRONMENT = true;
+
+// The page tells the app where its backend is.
+globalThis.__RUZUVAVI__ = { url: process.env.RUZUVAVI_BACKEND };

@@ -1,7 +1,20 @@
 import assert from 'node:assert/strict';
 import { createHash, randomBytes, randomUUID } from 'node:crypto';
 import { test } from 'node:test';
-import { as, newAccount, newGroup, newPerson, newPhone, newSession, type Person, service, sql, system, visitor } from './harness';
+import {
+  as,
+  asOwner,
+  newAccount,
+  newGroup,
+  newPerson,
+  newPhone,
+  newSession,
+  type Person,
+  service,
+  sql,
+  system,
+  visitor,
+} from './harness';
 
 /** A text that passes for a public key, and its id. */
 function newKey() {
@@ -33,7 +46,12 @@ test('nothing is open by accident', async () => {
     ],
   );
   const person = await newPerson();
-  for (const name of ['sms_code_check(null, null)', 'passkey_claim(null, null, null)', 'account_files(null)', 'push_take()']) {
+  for (const name of [
+    'sms_code_check(null, null)',
+    'passkey_claim(null, null, null)',
+    'account_files(null)',
+    'push_take()',
+  ]) {
     await as(person).refused(`select public.${name}`);
   }
   await as(person).refused('select * from private.settings');
@@ -41,7 +59,8 @@ test('nothing is open by accident', async () => {
 
 test('a number belongs to whoever proved it', async () => {
   const thief = await newAccount();
-  const insert = (phone: string) => sql`insert into public.profiles (id, phone, name) values (${thief.id}, ${phone}, 'Me')`;
+  const insert = (phone: string) =>
+    sql`insert into public.profiles (id, phone, name) values (${thief.id}, ${phone}, 'Me')`;
   await as(thief).refused(insert(newPhone()));
   await assert.rejects(
     system(sql`update auth.users set email = private.account_mail(${newPhone()}) where id = ${thief.id}`),
@@ -49,7 +68,9 @@ test('a number belongs to whoever proved it', async () => {
   );
   const elsewhere = await newAccount();
   await system('alter table auth.users disable trigger keep_account_mail');
-  await system(sql`update auth.users set email = split_part(email, '@', 1) || '@elsewhere.example' where id = ${elsewhere.id}`);
+  await system(
+    sql`update auth.users set email = split_part(email, '@', 1) || '@elsewhere.example' where id = ${elsewhere.id}`,
+  );
   await system('alter table auth.users enable trigger keep_account_mail');
   await as(elsewhere).refused(
     sql`insert into public.profiles (id, phone, name) values (${elsewhere.id}, ${elsewhere.phone}, 'Me')`,
@@ -71,7 +92,14 @@ test('a stranger neither reads nor changes what belongs to an account', async ()
     insert into public.backup_meta (size, made_at, chats) values (1, now(), 1)`);
   await system(sql`insert into public.linked_devices (id, user_id) values (${randomUUID()}, ${owner.id})`);
 
-  const tables = { profiles: 'id', passkeys: 'user_id', sign_ins: 'user_id', linked_devices: 'user_id', key_backups: 'user_id', backup_meta: 'user_id' };
+  const tables = {
+    profiles: 'id',
+    passkeys: 'user_id',
+    sign_ins: 'user_id',
+    linked_devices: 'user_id',
+    key_backups: 'user_id',
+    backup_meta: 'user_id',
+  };
   for (const [table, key] of Object.entries(tables)) {
     const rows = sql`select ${1} from public.`.concat(`${table} where ${key} = '${owner.id}'`);
     assert.equal((await as(owner).run(rows)).length, 1, `${table}: the owner reads it`);
@@ -81,7 +109,10 @@ test('a stranger neither reads nor changes what belongs to an account', async ()
   for (const table of ['passkeys', 'linked_devices', 'key_backups', 'backup_meta']) {
     assert.deepEqual(await as(stranger).run(`delete from public.${table} returning user_id`), [], table);
   }
-  assert.deepEqual(await as(stranger).run(sql`update public.profiles set name = 'x' where id = ${owner.id} returning id`), []);
+  assert.deepEqual(
+    await as(stranger).run(sql`update public.profiles set name = 'x' where id = ${owner.id} returning id`),
+    [],
+  );
   assert.deepEqual(await as(stranger).run("update public.key_backups set blob = '[]' returning user_id"), []);
   for (const row of [
     sql`public.key_backups (user_id, kind, blob) values (${owner.id}, 'transfer', '{}')`,
@@ -92,7 +123,9 @@ test('a stranger neither reads nor changes what belongs to an account', async ()
   ]) {
     await as(stranger).refused(`insert into ${row}`);
   }
-  await as(owner).run(sql`insert into storage.objects (bucket_id, name) values ('backups', ${`${owner.id}/backup.bin`})`);
+  await as(owner).run(
+    sql`insert into storage.objects (bucket_id, name) values ('backups', ${`${owner.id}/backup.bin`})`,
+  );
   assert.equal((await as(stranger).run("select from storage.objects where bucket_id = 'backups'")).length, 0);
 });
 
@@ -107,10 +140,16 @@ test('an access token of an ended session opens nothing', async () => {
 test('settings keep to their choices, and a photo to its owner’s folder', async () => {
   const person = await newPerson();
   const photo = `u/${person.id}/${randomUUID()}.jpg`;
-  await as(person).run(sql`update public.profiles set privacy_photo = 'chats', avatar_path = ${photo} where id = ${person.id}`);
+  await as(person).run(
+    sql`update public.profiles set privacy_photo = 'chats', avatar_path = ${photo} where id = ${person.id}`,
+  );
   const [settings] = await as(person).run('select * from public.my_settings()');
   assert.deepEqual([settings!.privacy_photo, settings!.avatar_path, settings!.read_receipts], ['chats', photo, true]);
-  for (const change of ["privacy_photo = 'friends'", `avatar_path = 'u/${randomUUID()}/a.jpg'`, 'default_disappear_secs = 5']) {
+  for (const change of [
+    "privacy_photo = 'friends'",
+    `avatar_path = 'u/${randomUUID()}/a.jpg'`,
+    'default_disappear_secs = 5',
+  ]) {
     await as(person).refused(`update public.profiles set ${change} where id = '${person.id}'`, '23514');
   }
   await as(person).refused(sql`update public.profiles set username = 'admin' where id = ${person.id}`);
@@ -143,7 +182,9 @@ test('a sign-in code: one a minute, five wrong tries lock the number, a right on
   const check = async (digest: string) =>
     (await service.value<{ state: string }>(sql`select public.sms_code_check(${phone}, ${digest})`)).state;
   const later = (time: string) =>
-    system(sql`update private.sms_codes set sent_at = sent_at - ${time}::interval, locked_until = locked_until - ${time}::interval where phone = ${phone}`);
+    system(
+      sql`update private.sms_codes set sent_at = sent_at - ${time}::interval, locked_until = locked_until - ${time}::interval where phone = ${phone}`,
+    );
 
   assert.equal(await check('none yet'), 'wrong');
   assert.equal(await begin('first'), 'send');
@@ -194,7 +235,8 @@ test('a passkey signs one nonce once, and only for its own number', async () => 
   assert.deepEqual(await claim(ada.phone, nonce), [], 'used');
 
   await as(ada).refused("select public.passkey_register('AAAA', 'Phone')", /bad key/);
-  for (let more = 2; more <= 5; more++) await as(ada).run(sql`select public.passkey_register(${newKey().pub}, 'Phone')`);
+  for (let more = 2; more <= 5; more++)
+    await as(ada).run(sql`select public.passkey_register(${newKey().pub}, 'Phone')`);
   await as(ada).refused(sql`select public.passkey_register(${newKey().pub}, 'Phone')`, /passkey_limit/);
 });
 
@@ -214,7 +256,9 @@ test('a computer is linked by the phone that approved it, and logged out with it
   await as(owner).run(approve('lost', first));
   await as(stranger).refused(approve('mine', randomUUID()), /link expired/);
   await as(owner).run(approve('sealed', second));
-  assert.deepEqual(await as(owner).run('select id, name from public.linked_devices'), [{ id: second, name: 'Firefox' }]);
+  assert.deepEqual(await as(owner).run('select id, name from public.linked_devices'), [
+    { id: second, name: 'Firefox' },
+  ]);
   assert.equal(await visitor.value(collect), 'sealed');
   assert.equal(await visitor.value(collect), 'sealed', 'the first answer may have been lost');
   await as(owner).refused(approve('late', randomUUID()), /link expired/);
@@ -242,7 +286,9 @@ test('a link code dies after five minutes, and a computer that logs out leaves t
   await as(owner).refused(sql`select public.link_approve(${code}, 'sealed', ${randomUUID()})`, /link expired/);
 
   const session = await newSession(owner);
-  await system(sql`insert into public.linked_devices (id, user_id, session_id) values (${randomUUID()}, ${owner.id}, ${session})`);
+  await system(
+    sql`insert into public.linked_devices (id, user_id, session_id) values (${randomUUID()}, ${owner.id}, ${session})`,
+  );
   await system(sql`delete from auth.sessions where id = ${session}`);
   assert.deepEqual(await as(owner).run('select id from public.linked_devices'), []);
 });
@@ -260,13 +306,18 @@ test('the PIN allows five guesses an hour, by whatever way they come', async () 
   assert.equal(await set('000000'), 'pin_wrong');
   assert.equal(await check('123456'), 'ok');
 
+  const unlock = () => system(sql`update private.pins set locked_until = now() where user_id = ${person.id}`);
+  const atOnce = await Promise.all(Array.from({ length: 10 }, () => check('000000')));
+  assert.equal(atOnce.filter((answer) => answer === 'wrong').length, 4, 'the fifth locks, however fast they come');
+  await unlock();
+
   assert.equal(await check('000001'), 'wrong');
   assert.equal(await check('000002'), 'wrong');
   assert.equal(await set('000000', '000003'), 'pin_wrong');
   assert.equal(await set(null, '000004'), 'pin_wrong');
   assert.equal(await set('000000', '000005'), 'pin_locked');
   assert.equal(await check('123456'), 'locked');
-  await system(sql`update private.pins set locked_until = now() where user_id = ${person.id}`);
+  await unlock();
   assert.equal(await set('654321', '123456'), undefined);
   assert.equal(await set(null, '654321'), undefined);
   assert.equal(await as(person).value('select public.has_pin()'), false);
@@ -284,11 +335,19 @@ test('a public key stands for one person, and a chat’s keys are for its member
   const chat = await newGroup(ada, ben);
   const keys = sql`select public.e2e_member_keys(${chat})`;
   const members = await as(ben).value<{ user_id: string; kid: string }[]>(keys);
-  assert.deepEqual(new Map(members.map((one) => [one.user_id, one.kid])), new Map([[ada.id, current.kid], [ben.id, '']]));
+  assert.deepEqual(
+    new Map(members.map((one) => [one.user_id, one.kid])),
+    new Map([
+      [ada.id, current.kid],
+      [ben.id, ''],
+    ]),
+  );
   await as(stranger).refused(keys);
   const people = await as(stranger).value(sql`select public.e2e_current_keys(${[ada.id, ben.id]}::uuid[])`);
   assert.deepEqual(people, [{ user_id: ada.id, kid: current.kid, pub: current.pub }]);
-  assert.deepEqual(await as(ben).value(sql`select public.e2e_keys_by_kid(${[old.kid]})`), [{ user_id: ada.id, kid: old.kid, pub: old.pub }]);
+  assert.deepEqual(await as(ben).value(sql`select public.e2e_keys_by_kid(${[old.kid]})`), [
+    { user_id: ada.id, kid: old.kid, pub: old.pub },
+  ]);
 
   await as(ada).run(publish(old));
   assert.deepEqual(
@@ -302,11 +361,21 @@ test('an account goes with all its rows, and others keep what it wrote', async (
   const [ada, ben] = [await newPerson('Ada'), await newPerson('Ben')];
   const chat = await newGroup(ada, ben);
   const message = randomUUID();
-  await as(ada).run(sql`insert into public.messages (id, conversation_id, body) values (${message}, ${chat}, 'Keep this')`);
-  await as(ada).run(sql`select public.set_presence(true); select public.accept_legal('2026-10'); select public.report_create(${ben.id}, null, 'spam')`);
+  await as(ada).run(
+    sql`insert into public.messages (id, conversation_id, body) values (${message}, ${chat}, 'Keep this')`,
+  );
+  await as(ada).run(
+    sql`select public.set_presence(true); select public.accept_legal('2026-10'); select public.report_create(${ben.id}, null, 'spam')`,
+  );
   await system(sql`delete from auth.users where id = ${ada.id}`);
   assert.deepEqual(await as(ben).run(sql`select sender_id, body from public.messages where id = ${message}`), [
     { sender_id: ada.id, body: 'Keep this' },
   ]);
   assert.deepEqual(await system(sql`select from public.profiles where id = ${ada.id}`), []);
+});
+
+test('every timed job runs', async () => {
+  for (const { jobname, command } of await system<{ jobname: string; command: string }>('select * from cron.job')) {
+    await assert.doesNotReject(asOwner(command), jobname);
+  }
 });

@@ -18,7 +18,9 @@ const infoOf = async (viewer: Person, person: Person) =>
 /** What of photo, about and last seen the viewer gets. */
 async function seen(viewer: Person, person: Person) {
   const info = await infoOf(viewer, person);
-  return [info.avatar_path && 'photo', info.about && 'about', info.last_seen_at && 'last seen'].filter(Boolean).join(', ');
+  return [info.avatar_path && 'photo', info.about && 'about', info.last_seen_at && 'last seen']
+    .filter(Boolean)
+    .join(', ');
 }
 
 async function openPerson(name: string): Promise<Person> {
@@ -47,7 +49,11 @@ test('photo, about and last seen go to those whom the person chose', async () =>
     [{ photo: 'everyone' }, 'photo', 'photo'],
   ] as const) {
     await choose(ada, choices);
-    assert.deepEqual([await seen(friend, ada), await seen(stranger, ada)], [toFriend, toStranger], JSON.stringify(choices));
+    assert.deepEqual(
+      [await seen(friend, ada), await seen(stranger, ada)],
+      [toFriend, toStranger],
+      JSON.stringify(choices),
+    );
   }
   assert.equal(await seen(ada, ada), all);
   assert.equal(await seen(ada, friend), 'photo, about', 'who hides the last-seen time does not see that of others');
@@ -61,8 +67,11 @@ test('a blocked person sees nothing, is not told, and cannot add the other to a 
   assert.equal((await infoOf(ada, ben)).blocked_by_me, true);
   assert.equal(await seen(ada, ben), 'photo, about, last seen');
   const group = await newGroup(ben, ada);
-  assert.equal((await as(ben).run(sql`select from public.conversation_members where conversation_id = ${group}`)).length, 1);
-  assert.deepEqual((await as(ada).run('select id, name from public.my_blocked()')), [{ id: ben.id, name: 'Ben' }]);
+  assert.equal(
+    (await as(ben).run(sql`select from public.conversation_members where conversation_id = ${group}`)).length,
+    1,
+  );
+  assert.deepEqual(await as(ada).run('select id, name from public.my_blocked()'), [{ id: ben.id, name: 'Ben' }]);
   await as(ada).run(sql`select public.unblock_user(${ben.id})`);
   assert.equal(await seen(ben, ada), 'photo, about, last seen');
   await as(ada).refused(sql`select public.block_user(${ada.id})`, /oneself/);
@@ -118,7 +127,10 @@ test('on a presence channel its owner appears, and only those who may know liste
     const send = (extension: string) =>
       as(person)
         .probe(on + sql`insert into realtime.messages (topic, extension) values (${topic}, ${extension})`)
-        .then(() => extension, () => '');
+        .then(
+          () => extension,
+          () => '',
+        );
     const heard = await as(person).probe(on + sql`select from realtime.messages where topic = ${topic}`);
     return [heard.length ? 'listen' : '', await send('broadcast'), await send('presence')].filter(Boolean).join(', ');
   };
@@ -135,11 +147,14 @@ test('on a presence channel its owner appears, and only those who may know liste
 
 test('reports: twenty a day, proof only for one’s own, read by the team alone', async () => {
   const [ada, ben] = [await newPerson('Ada'), await newPerson('Ben')];
-  const report = await as(ada).value<string>(sql`select public.report_create(${ben.id}, null, 'spam', '', true, ${{ t: 'Buy!' }})`);
+  const report = await as(ada).value<string>(
+    sql`select public.report_create(${ben.id}, null, 'spam', '', true, ${{ t: 'Buy!' }})`,
+  );
   assert.equal((await infoOf(ada, ben)).blocked_by_me, true);
 
   const shot = (person: Person) => `${person.id}/${report}/${randomUUID()}.jpg`;
-  const upload = (path: string) => sql`insert into storage.objects (bucket_id, name) values ('report-evidence', ${path})`;
+  const upload = (path: string) =>
+    sql`insert into storage.objects (bucket_id, name) values ('report-evidence', ${path})`;
   const path = shot(ada);
   await as(ada).run(upload(path));
   await as(ben).refused(upload(shot(ada)));
@@ -158,7 +173,9 @@ test('reports: twenty a day, proof only for one’s own, read by the team alone'
 
   const stranger = await newPerson();
   await as(stranger).refused(sql`select public.report_create(null, ${await newGroup(ada)}, 'spam')`);
-  await system(sql`insert into private.reports (reporter, target, category) select ${ada.id}, ${ben.id}, 'spam' from generate_series(1, 19)`);
+  await system(
+    sql`insert into private.reports (reporter, target, category) select ${ada.id}, ${ben.id}, 'spam' from generate_series(1, 19)`,
+  );
   await as(ada).refused(sql`select public.report_create(${ben.id}, null, 'spam')`, /too many/);
 });
 
@@ -170,12 +187,19 @@ interface Waiting {
 
 test('a message is announced to its readers, as each of them chose', async () => {
   await system('delete from private.push_queue');
-  const [ada, ben, muted, gone] = [await newPerson('Ada'), await newPerson('Ben', { notif_sound: 'drum', lang: 'fr' }), await newPerson(), await newPerson()];
+  const [ada, ben, muted, gone] = [
+    await newPerson('Ada'),
+    await newPerson('Ben', { notif_sound: 'drum', lang: 'fr' }),
+    await newPerson(),
+    await newPerson(),
+  ];
   const group = await newGroup(ada, ben, muted, gone);
   for (const person of [ada, ben, muted, gone]) {
     await as(person).run(sql`select public.register_push_token(${`token of ${person.id}`}, ${['reply']})`);
   }
-  await as(muted).run(sql`update public.conversation_members set muted_until = '2999-01-01' where user_id = ${muted.id}`);
+  await as(muted).run(
+    sql`update public.conversation_members set muted_until = '2999-01-01' where user_id = ${muted.id}`,
+  );
   await system(sql`delete from auth.sessions where id = ${gone.session}`);
   const take = () => service.value<Waiting[] | null>('select public.push_take()');
 
@@ -185,16 +209,27 @@ test('a message is announced to its readers, as each of them chose', async () =>
     {
       token: `token of ${ben.id}`,
       lang: 'fr',
-      note: { title: 'A group', from: 'Ada', text: 'message', data: { conversationId: group }, channel: 'msg_drum', silent: false },
+      note: {
+        title: 'A group',
+        from: 'Ada',
+        text: 'message',
+        data: { conversationId: group },
+        channel: 'msg_drum',
+        silent: false,
+      },
     },
   ]);
   assert.equal(await take(), null);
 
   const chat = await as(ada).value<string>(sql`select public.start_direct_chat(${muted.id})`);
-  await as(muted).run(sql`update public.conversation_members set muted_until = '2999-01-01' where user_id = ${muted.id}`);
+  await as(muted).run(
+    sql`update public.conversation_members set muted_until = '2999-01-01' where user_id = ${muted.id}`,
+  );
   await say(ada, chat);
   assert.deepEqual(await take(), []);
-  await as(ada).run(sql`insert into public.messages (id, conversation_id, meta) values (${randomUUID()}, ${chat}, ${{ urgent: true }})`);
+  await as(ada).run(
+    sql`insert into public.messages (id, conversation_id, meta) values (${randomUUID()}, ${chat}, ${{ urgent: true }})`,
+  );
   assert.equal((await take())?.length, 1, 'urgent ones ring through');
 });
 
@@ -206,7 +241,11 @@ test('a new sign-in is told to the other phones, and a phone belongs to who used
   await as(ada).run(sql`select public.register_push_token(${oldPhone}, '{}')`);
   await as(second).run(sql`select public.register_push_token(${newPhone}, '{}')`);
   const signIn = sql`select public.note_sign_in('Pixel', 'sign_in', ${newPhone}, 'fr')`;
-  const told = async () => ((await service.value<Waiting[] | null>('select public.push_take()')) ?? []).map((one) => [one.token, one.note.body]);
+  const told = async () =>
+    ((await service.value<Waiting[] | null>('select public.push_take()')) ?? []).map((one) => [
+      one.token,
+      one.note.body,
+    ]);
   await as(second).run(signIn);
   assert.deepEqual(await told(), [[oldPhone, 'Pixel']]);
 
@@ -214,5 +253,7 @@ test('a new sign-in is told to the other phones, and a phone belongs to who used
   await as(ada).run(sql`select public.unregister_push_token(${oldPhone})`);
   await as(second).run(signIn);
   assert.deepEqual(await told(), []);
-  assert.deepEqual(await system(sql`select user_id from private.push_tokens where token = ${oldPhone}`), [{ user_id: ben.id }]);
+  assert.deepEqual(await system(sql`select user_id from private.push_tokens where token = ${oldPhone}`), [
+    { user_id: ben.id },
+  ]);
 });

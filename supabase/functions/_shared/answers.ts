@@ -14,7 +14,8 @@ type Body = Record<string, unknown>;
 const cors = (req: Request): Record<string, string> => ({
   'Access-Control-Allow-Origin': '*',
   'Access-Control-Allow-Methods': 'POST, OPTIONS',
-  'Access-Control-Allow-Headers': req.headers.get('access-control-request-headers') ?? 'authorization, apikey, content-type',
+  'Access-Control-Allow-Headers':
+    req.headers.get('access-control-request-headers') ?? 'authorization, apikey, content-type',
   'Access-Control-Expose-Headers': 'Date',
 });
 

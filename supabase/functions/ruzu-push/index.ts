@@ -58,7 +58,9 @@ async function post(batch: Waiting[], key: string): Promise<Ticket[]> {
     await response?.body?.cancel();
     const isBusy = !response || response.status === 429 || response.status >= 500;
     if (!pause || !isBusy) {
-      console.error(`${batch.length} notifications dropped: the push service answered ${response?.status ?? 'nothing'}`);
+      console.error(
+        `${batch.length} notifications dropped: the push service answered ${response?.status ?? 'nothing'}`,
+      );
       break;
     }
     await new Promise((go) => setTimeout(go, pause));

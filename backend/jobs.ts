@@ -1,0 +1,61 @@
+import { isDue } from './cron.ts';
+import type { Database } from './db/types.ts';
+
+interface Job {
+  jobid: number;
+  schedule: string;
+  command: string;
+  jobname: string | null;
+}
+
+/** Runs the timed jobs that migrations planned, and keeps the planner's figures fresh: nobody else does it here. */
+export function runJobs(db: Database): () => void {
+  const running = new Set<number>();
+  let jobs: Job[] = [];
+  let minute = 0;
+  let seconds = 0;
+
+  async function run({ jobid, jobname, command }: Job) {
+    if (running.has(jobid)) return;
+    running.add(jobid);
+    try {
+      await db.asOwner(command);
+    } catch (error) {
+      console.error(`The job ${jobname ?? jobid} failed: ${(error as Error).message}`);
+    }
+    running.delete(jobid);
+  }
+
+  async function tick() {
+    const now = new Date();
+    const isNewMinute = Math.floor(now.getTime() / 60_000) !== minute;
+    if (isNewMinute) {
+      minute = Math.floor(now.getTime() / 60_000);
+      jobs = await db.system<Job & Record<string, unknown>>('select * from cron.job where active order by jobid');
+    }
+    seconds++;
+    for (const job of jobs) {
+      const every = /^([1-9]|[1-5]\d) seconds?$/.exec(job.schedule)?.[1];
+      if (every ? seconds % Number(every) === 0 : isNewMinute && isDue(job.schedule, now)) await run(job);
+    }
+    if (isNewMinute) await tidy(db);
+  }
+
+  tidy(db).catch((error) => console.error(`Looking after the tables: ${error.message}`));
+  // A minute that is already running is not repeated after a restart.
+  minute = Math.floor(Date.now() / 60_000);
+  const timer = setInterval(() => tick().catch((error) => console.error(`Timed jobs: ${error.message}`)), 1000);
+  return () => clearInterval(timer);
+}
+
+/**
+ * Without figures about its tables Postgres plans badly, and replaced rows take up room until it cleans up. The counts
+ * of changes end with the process, so tables that grew since their last figures are looked at too.
+ */
+export async function tidy(db: Database) {
+  const changed = await db.system<{ name: string }>(`
+    select c.oid::regclass::text as name from pg_stat_user_tables s join pg_class c on c.oid = s.relid
+    where n_mod_since_analyze > 50 + n_live_tup / 10 or n_dead_tup > 200 + n_live_tup / 5
+      or pg_relation_size(c.oid) / 8192 > greatest(c.relpages, 0) * 1.3 + case when c.reltuples < 0 then 0 else 5 end`);
+  for (const { name } of changed) await db.system(`vacuum (analyze) ${name}`);
+}

@@ -1,0 +1,301 @@
+import { quoted, quotedName } from '../db/quote.ts';
+import { RestError } from './errors.ts';
+import { findLink, type Link } from './links.ts';
+import { type Condition, type Field, type Item, type Order, parseFilter, parseOrder, parseSelect } from './parse.ts';
+import type { Schema, Table } from './schema.ts';
+
+/** The most rows of one answer, and of each list inside it. */
+export const MAX_ROWS = 1000;
+
+/** What is asked of one table: at the top, or of one embedded in the rows of another. */
+export interface Level {
+  items: Item[];
+  filters: Condition[];
+  orders: Order[];
+  limit?: number;
+  offset: number;
+  embeds: Map<string, Level & { link: Link; inner: boolean; spread: boolean }>;
+}
+
+function wholeNumber(text: string, name: string) {
+  if (/^\d{1,15}$/.test(text)) return Number(text);
+  throw new RestError(
+    400,
+    'PGRST100',
+    `"failed to parse ${name} parameter (${text})" (line 1, column 1)`,
+    'expecting a number',
+  );
+}
+
+function levelOf(schema: Schema, table: string, items: Item[]): Level {
+  const embeds: Level['embeds'] = new Map();
+  for (const item of items) {
+    if (item.kind !== 'embed') continue;
+    const link = findLink(schema, table, item.target, item.hint);
+    if (item.spread && !link.toOne) {
+      const details = `'${table}' and '${item.target}' do not form a many-to-one or one-to-one relationship`;
+      throw new RestError(400, 'PGRST119', `A spread operation on '${item.target}' is not possible`, details);
+    }
+    const { inner, spread } = item;
+    embeds.set(item.alias ?? item.target, { ...levelOf(schema, link.to, item.items), link, inner, spread });
+  }
+  return { items, filters: [], orders: [], offset: 0, embeds };
+}
+
+/** Sorts the parameters of the address to the table they speak of: `messages.order` belongs to the embedded `messages`. */
+export function readLevels(schema: Schema, table: string, params: URLSearchParams, skip?: Set<string>): Level {
+  const top = levelOf(schema, table, parseSelect(params.get('select') ?? ''));
+  for (const [key, value] of params) {
+    if (key === 'select' || key === 'columns' || key === 'on_conflict' || skip?.has(key)) continue;
+    // Names hold no dots unless quoted; `not.or` and `not.and` are one word.
+    const path = key.match(/(?:not\.(?:or|and)$|"(?:[^"\\]|\\.)*"|[^."])+/gu) ?? [key];
+    const last = path.pop()!;
+    let level = top;
+    for (const step of path) {
+      const name = step.replace(/^"(.*)"$/su, '$1');
+      const next = level.embeds.get(name);
+      if (!next) {
+        const hint = `Verify that '${name}' is included in the 'select' query parameter.`;
+        throw new RestError(400, 'PGRST108', `'${name}' is not an embedded resource in this request`, null, hint);
+      }
+      level = next;
+    }
+    if (last === 'order') level.orders = parseOrder(value);
+    else if (last === 'limit') level.limit = wholeNumber(value, 'limit');
+    else if (last === 'offset') level.offset = wholeNumber(value, 'offset');
+    else level.filters.push(parseFilter(last, value));
+  }
+  return top;
+}
+
+const comparisons: Record<string, string> = {
+  eq: '=',
+  neq: '<>',
+  gt: '>',
+  gte: '>=',
+  lt: '<',
+  lte: '<=',
+  like: 'like',
+  ilike: 'ilike',
+  match: '~',
+  imatch: '~*',
+  isdistinct: 'is distinct from',
+  cs: '@>',
+  cd: '<@',
+  ov: '&&',
+  sl: '<<',
+  sr: '>>',
+  nxr: '&<',
+  nxl: '&>',
+  adj: '-|-',
+};
+const searches: Record<string, string> = {
+  fts: 'to_tsquery',
+  plfts: 'plainto_tsquery',
+  phfts: 'phraseto_tsquery',
+  wfts: 'websearch_to_tsquery',
+};
+const states = ['null', 'not_null', 'true', 'false', 'unknown'];
+
+const arrayOf = (values: string[]) =>
+  quoted(`{${values.map((value) => `"${value.replace(/["\\]/g, '\\$&')}"`).join()}}`);
+
+/** Names of types that are words of the language and would not be found in quotes. */
+const types: Record<string, string> = {
+  int: 'int4',
+  integer: 'int4',
+  bigint: 'int8',
+  smallint: 'int2',
+  real: 'float4',
+  float: 'float8',
+  'double precision': 'float8',
+  boolean: 'bool',
+  decimal: 'numeric',
+  'timestamp with time zone': 'timestamptz',
+};
+const cast = (sql: string, type?: string) => {
+  if (!type) return sql;
+  const [, name = type, list = ''] = /^(.*?)(\[\])?$/.exec(type) ?? [];
+  return `cast(${sql} as ${quotedName(types[name.toLowerCase()] ?? name)}${list})`;
+};
+
+/** The rows that a level is read from. */
+export interface Source {
+  /** A table, a function call or a part of the same statement, as SQL. */
+  sql: string;
+  alias: string;
+  table: Pick<Table, 'name' | 'columns'>;
+}
+
+export const tableSource = (table: Table, alias = table.name): Source => ({
+  sql: `public.${quotedName(table.name)}`,
+  alias,
+  table,
+});
+
+interface Around {
+  source: Source;
+  link: Link;
+}
+
+/** Tells whether an embedded table has rows for the row at hand, as SQL; undefined when there is none of that name. */
+type Presence = (name: string) => string | undefined;
+
+/** Builds the SQL of one request. Each embedded table is a joined query that gives one JSON value for each row. */
+export class Builder {
+  private aliases = 0;
+  /** The columns asked of each source. */
+  private used = new Map<Source, Set<string>>();
+
+  constructor(private schema: Schema) {}
+
+  private use(source: Source, names: string[]) {
+    const used = this.used.get(source) ?? new Set();
+    for (const name of names) used.add(name);
+    this.used.set(source, used);
+  }
+
+  columnsOf(source: Source) {
+    return [...(this.used.get(source) ?? [])].filter((name) =>
+      source.table.columns.some((column) => column.name === name),
+    );
+  }
+
+  private column(source: Source, { name, path }: Field) {
+    this.use(source, [name]);
+    const type = source.table.columns.find((column) => column.name === name)?.type;
+    const column = `${quotedName(source.alias)}.${quotedName(name)}`;
+    if (path.length === 0) return column;
+    const steps = path.map(({ arrow, key }) => arrow + (/^-?\d{1,9}$/.test(key) ? key : quoted(key)));
+    return (type === 'json' || type === 'jsonb' ? column : `to_jsonb(${column})`) + steps.join('');
+  }
+
+  condition(source: Source, condition: Condition, presence?: Presence): string {
+    if (condition.kind !== 'filter') {
+      const parts = condition.parts.map((part) => this.condition(source, part, presence));
+      return `${condition.not ? 'not ' : ''}(${parts.join(` ${condition.kind} `)})`;
+    }
+    const { field, operator, option, value, not } = condition;
+    const negated = (text: string) => (not ? `not (${text})` : text);
+    const present = operator === 'is' && value === 'null' && presence?.(field.name);
+    if (present) return not ? present : `not (${present})`;
+    const column = this.column(source, field);
+    if (operator === 'is') {
+      const state = String(value).toLowerCase();
+      if (states.includes(state)) return negated(`${column} is ${state.replace('_', ' ')}`);
+      const message = `"failed to parse filter (is.${value})" (line 1, column 4)`;
+      throw new RestError(400, 'PGRST100', message, `unexpected value expecting ${states.join(', ')}`);
+    }
+    if (operator === 'in') return negated(`${column} = any (${arrayOf(value as string[])})`);
+    const search = searches[operator];
+    if (search) {
+      const config = option ? `${quoted(option)}, ` : '';
+      const isVector = source.table.columns.find(({ name }) => name === field.name)?.type === 'tsvector';
+      const vector = isVector ? column : `to_tsvector(${config}${column})`;
+      return negated(`${vector} @@ ${search}(${config}${quoted(String(value))})`);
+    }
+    const wild = (text: string) => (operator === 'like' || operator === 'ilike' ? text.replaceAll('*', '%') : text);
+    const right = Array.isArray(value) ? `${option} (${arrayOf(value.map(wild))})` : quoted(wild(value));
+    return negated(`${column} ${comparisons[operator]} ${right}`);
+  }
+
+  private order(source: Source, level: Level, { field, of, words }: Order) {
+    if (!of) return [this.column(source, field), ...words].join(' ');
+    const embed = level.embeds.get(of);
+    if (!embed?.link.toOne) {
+      const details = `'${source.table.name}' and '${of}' do not form a many-to-one or one-to-one relationship`;
+      throw new RestError(400, 'PGRST118', `A related order on '${of}' is not possible`, details);
+    }
+    const other = tableSource(this.schema.tables.get(embed.link.to)!, `${of}_${++this.aliases}`);
+    const { from, conditions } = this.tie(other, { source, link: embed.link });
+    return [`(select ${this.column(other, field)} from ${from} where ${conditions.join(' and ')})`, ...words].join(' ');
+  }
+
+  /** Where the rows of a level come from; inside another level only those that belong to the row around them. */
+  private tie(inner: Source, around?: Around) {
+    const from = `${inner.sql} as ${quotedName(inner.alias)}`;
+    if (!around) return { from, conditions: [] };
+    const { source, link } = around;
+    this.use(source, link.here);
+    const equal = (left: string, a: string[], right: string, b: string[]) =>
+      a.map((name, i) => `${quotedName(left)}.${quotedName(name)} = ${quotedName(right)}.${quotedName(b[i]!)}`);
+    if (!link.between) return { from, conditions: equal(inner.alias, link.there, source.alias, link.here) };
+    const { table, toHere, toThere } = link.between;
+    const middle = `${table}_${++this.aliases}`;
+    return {
+      from: `public.${quotedName(table)} as ${quotedName(middle)}, ${from}`,
+      conditions: [
+        ...equal(middle, toHere, source.alias, link.here),
+        ...equal(middle, toThere, inner.alias, link.there),
+      ],
+    };
+  }
+
+  private output(source: Source, item: Item, embeds: Map<string, string>) {
+    if (item.kind === 'all') {
+      this.use(
+        source,
+        source.table.columns.map(({ name }) => name),
+      );
+      return { sql: `${quotedName(source.alias)}.*` };
+    }
+    if (item.kind === 'embed') return { sql: embeds.get(item.alias ?? item.target) };
+    const { field, sum } = item;
+    const hasColumn = source.table.columns.some(({ name }) => name === field.name);
+    // Without a column of that name, `count` is the number of rows; unlike the other sums it is always allowed.
+    const isCount = field.name === '*' || (field.name === 'count' && !hasColumn);
+    if (sum && !this.schema.aggregates)
+      throw new RestError(400, 'PGRST123', 'Use of aggregate functions is not allowed');
+    const column = isCount ? 'count(*)' : cast(this.column(source, field), item.cast);
+    const key = field.path.findLast((step) => !/^-?\d+$/.test(step.key))?.key ?? field.name;
+    const name = quotedName(item.alias ?? sum ?? key);
+    if (isCount || sum)
+      return { sql: `${cast(isCount ? column : `${sum}(${column})`, item.sumCast)} as ${name}`, isSum: true };
+    return { sql: `${column} as ${name}`, group: column };
+  }
+
+  /** The query that gives the rows of a level, and one that counts them all. */
+  select(source: Source, level: Level, most: number | undefined = MAX_ROWS, around?: Around) {
+    const joins: string[] = [];
+    const outputs = new Map<string, string>();
+    const present = new Map<string, string>();
+    for (const [name, embed] of level.embeds) {
+      const alias = `"~${++this.aliases}"`;
+      const { to, toOne } = embed.link;
+      const other = tableSource(this.schema.tables.get(to)!, `${to}_${this.aliases}`);
+      const { rows } = this.select(other, embed, MAX_ROWS, { source, link: embed.link });
+      const list = `select coalesce(json_agg("~row"), '[]') as list, count(*) as size from (${rows}) as "~row"`;
+      joins.push(`left join lateral (${toOne ? rows : list}) as ${alias} on true`);
+      present.set(name, toOne ? `${alias} is distinct from null` : `${alias}.size > 0`);
+      if (embed.items.length === 0) continue;
+      const value = toOne ? `row_to_json(${alias})` : `${alias}.list`;
+      outputs.set(name, embed.spread ? `${alias}.*` : `${value} as ${quotedName(name)}`);
+    }
+    let isFilteredByEmbeds = false;
+    const presence: Presence = (name) => {
+      isFilteredByEmbeds ||= present.has(name);
+      return present.get(name);
+    };
+    const { from, conditions } = this.tie(source, around);
+    conditions.push(...level.filters.map((filter) => this.condition(source, filter, presence)));
+    for (const [name, { inner }] of level.embeds) if (inner) conditions.push(presence(name)!);
+
+    const columns = level.items.map((item) => this.output(source, item, outputs)).filter(({ sql }) => sql);
+    const groups = columns.some(({ isSum }) => isSum) ? columns.flatMap(({ group }) => group ?? []) : [];
+    const orders = level.orders.map((order) => this.order(source, level, order));
+    const limit = Math.min(level.limit ?? Infinity, most);
+    const where = conditions.length > 0 ? ` where ${conditions.join(' and ')}` : '';
+    const grouped = groups.length > 0 ? ` group by ${groups.join(', ')}` : '';
+    return {
+      rows: [
+        `select ${columns.map(({ sql }) => sql).join(', ') || '1 as "~"'} from ${[from, ...joins].join(' ')}${where}${grouped}`,
+        orders.length > 0 && `order by ${orders.join(', ')}`,
+        limit < Infinity && `limit ${limit}`,
+        level.offset > 0 && `offset ${level.offset}`,
+      ]
+        .filter(Boolean)
+        .join(' '),
+      total: `select count(*) from (select from ${[from, ...(isFilteredByEmbeds ? joins : [])].join(' ')}${where}${grouped}) as "~all"`,
+    };
+  }
+}

@@ -1,0 +1,152 @@
+import { quoted, quotedName } from '../db/quote.ts';
+import type { Claims } from '../db/types.ts';
+import type { Context } from '../http.ts';
+import { listAnswer, type Wishes } from './answer.ts';
+import { RestError } from './errors.ts';
+import { parseColumns } from './parse.ts';
+import { Builder, type Level, readLevels, tableSource } from './query.ts';
+import type { Column, Schema, Table } from './schema.ts';
+
+export interface Call {
+  request: Request;
+  context: Context;
+  schema: Schema;
+  claims: Claims;
+  params: URLSearchParams;
+  wishes: Wishes;
+}
+
+export async function readRows({ context, schema, claims, params, wishes }: Call, table: Table) {
+  const level = readLevels(schema, table.name, params);
+  const { rows, total } = new Builder(schema).select(tableSource(table), level);
+  return listAnswer(context.db, claims, { rows, total, readOnly: true }, wishes, 200, level.offset);
+}
+
+type JsonRow = Record<string, unknown>;
+
+async function bodyOf(request: Request): Promise<{ text: string; rows: JsonRow[] }> {
+  const text = await request.text();
+  try {
+    const body: unknown = JSON.parse(text);
+    const rows = Array.isArray(body) ? body : [body];
+    if (rows.every((row) => typeof row === 'object' && row !== null && !Array.isArray(row))) {
+      return { text: Array.isArray(body) ? text : `[${text}]`, rows };
+    }
+  } catch {
+    // Answered below.
+  }
+  throw new RestError(400, 'PGRST102', 'Empty or invalid json');
+}
+
+/** The columns that a write fills: those named in the address, or the keys that all rows have. */
+function columnsOf(table: Table, rows: JsonRow[], params: URLSearchParams): Column[] {
+  const asked = params.get('columns');
+  const names = asked ? parseColumns(asked) : Object.keys(rows[0] ?? {});
+  if (!asked) {
+    const isSame = (row: JsonRow) => Object.keys(row).length === names.length && names.every((name) => name in row);
+    if (!rows.every(isSame)) throw new RestError(400, 'PGRST102', 'All object keys must match');
+  }
+  return names.map((name) => {
+    const column = table.columns.find((one) => one.name === name);
+    if (column) return column;
+    throw new RestError(400, 'PGRST204', `Could not find the '${name}' column of '${table.name}' in the schema cache`);
+  });
+}
+
+const typed = (columns: Column[]) => columns.map(({ name, type }) => `${quotedName(name)} ${type}`).join(', ');
+const namesOf = (columns: Column[]) => columns.map(({ name }) => quotedName(name)).join(', ');
+
+/** Runs a write and answers with what it wrote, its number, or nothing, as asked. */
+async function write(
+  { context, claims, wishes }: Call,
+  table: Table,
+  level: Level,
+  builder: Builder,
+  sql: string,
+  status: number,
+) {
+  const { representation, single, count, most } = wishes;
+  if (!representation && !single && !count && most === undefined) {
+    await context.db.asCaller(claims, sql);
+    return new Response(null, { status: status === 201 ? 201 : 204 });
+  }
+  const written = { ...tableSource(table), sql: '"~written"' };
+  const { rows } = representation
+    ? builder.select(written, { ...level, filters: [], limit: undefined, offset: 0 }, Infinity)
+    : { rows: 'select 1 from "~written"' };
+  // Only what is shown: reading a column needs a right of its own.
+  const columns = builder.columnsOf(written).map((name) => `${quotedName(table.name)}.${quotedName(name)}`);
+  const before = `with "~written" as (${sql} returning ${columns.join(', ') || '1'})`;
+  const answer = await listAnswer(context.db, claims, { rows, before, readOnly: false }, wishes, status);
+  if (representation) return answer;
+  return new Response(null, { status: status === 201 ? 201 : 204, headers: answer.headers });
+}
+
+export async function insertRows(call: Call, table: Table) {
+  const { request, schema, params, wishes } = call;
+  const { text, rows } = await bodyOf(request);
+  const columns = columnsOf(table, rows, params);
+  const target = `insert into public.${quotedName(table.name)} as ${quotedName(table.name)}`;
+  let sql = `${target} default values`;
+  if (columns.length > 0) {
+    const missing = (column: Column) =>
+      wishes.missingDefault && column.fallback && !rows.every((row) => column.name in row);
+    const values = columns.map((column) => {
+      const value = `r.${quotedName(column.name)}`;
+      return missing(column)
+        ? `case when e -> ${quoted(column.name)} is null then ${column.fallback} else ${value} end`
+        : value;
+    });
+    const each = `json_array_elements(${quoted(text)}) e, json_to_record(e) as r(${typed(columns)})`;
+    sql = `${target} (${namesOf(columns)}) select ${values.join(', ')} from ${each}`;
+  } else if (rows.length !== 1) {
+    if (rows.length > 1) throw new RestError(400, 'PGRST102', 'Rows without columns can only be added one by one');
+    sql = `${target} select ${quotedName(table.name)}.* from public.${quotedName(table.name)} where false`;
+  }
+  const conflict = params.get('on_conflict');
+  const key = conflict ? parseColumns(conflict) : table.key;
+  if (wishes.merge && key.length > 0) {
+    const updates = columns.map(({ name }) => `${quotedName(name)} = excluded.${quotedName(name)}`);
+    const action = wishes.merge === 'merge' && updates.length > 0 ? `update set ${updates.join(', ')}` : 'nothing';
+    sql += ` on conflict (${key.map(quotedName).join(', ')}) do ${action}`;
+  }
+  return write(call, table, readLevels(schema, table.name, params), new Builder(schema), sql, 201);
+}
+
+/** The service refuses to change or delete all rows at once: a forgotten filter is likelier than the wish. */
+function whereOf(builder: Builder, table: Table, level: Level, verb: string) {
+  if (level.filters.length === 0) throw new RestError(400, '21000', `${verb} requires a WHERE clause`);
+  return `where ${level.filters.map((filter) => builder.condition(tableSource(table), filter)).join(' and ')}`;
+}
+
+export async function updateRows(call: Call, table: Table) {
+  const { request, schema, params } = call;
+  const { text, rows } = await bodyOf(request);
+  if (rows.length !== 1) throw new RestError(400, 'PGRST102', 'Empty or invalid json');
+  const columns = columnsOf(table, rows, params);
+  const level = readLevels(schema, table.name, params);
+  const builder = new Builder(schema);
+  const where = whereOf(builder, table, level, 'UPDATE');
+  const name = quotedName(table.name);
+  const sql =
+    columns.length > 0
+      ? `update public.${name} as ${name} set ${columns.map((column) => `${quotedName(column.name)} = "~new".${quotedName(column.name)}`).join(', ')}
+         from json_to_record(${quoted(text)}::json -> 0) as "~new"(${typed(columns)}) ${where}`
+      : `update public.${name} as ${name} set ${quotedName(table.columns[0]!.name)} = null where false`;
+  return write(call, table, level, builder, sql, 200);
+}
+
+export async function deleteRows(call: Call, table: Table) {
+  const { schema, params } = call;
+  const level = readLevels(schema, table.name, params);
+  const builder = new Builder(schema);
+  const name = quotedName(table.name);
+  return write(
+    call,
+    table,
+    level,
+    builder,
+    `delete from public.${name} as ${name} ${whereOf(builder, table, level, 'DELETE')}`,
+    200,
+  );
+}

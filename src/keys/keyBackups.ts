@@ -1,0 +1,64 @@
+/** Takes the key ring to another phone: under the person's own backup code, or under a code that serves once. */
+import { supabase } from '@/foundation/backend';
+import { toHex } from '@/foundation/bytes';
+import { isOfflineError, warnOf } from '@/foundation/errors';
+import { LABELS } from '@/foundation/labels';
+import { crypt } from '@/platform/crypto';
+import { adoptRing } from './keyRing';
+import { labelled } from './pairKeys';
+import { myRing, watchSignIn } from './ringStore';
+import { type BackupKind, backupKey, keepCodeKey, openRing, readBackup, sealRing } from './sealedRings';
+
+export {
+  BACKUP_KDF_ITER,
+  type BackupKind,
+  backupExists,
+  deriveSecretKey,
+  hasBackupCode,
+  refreshBackups,
+} from './sealedRings';
+
+/** Replaces the account's backup of that kind. Rejects when it is not certain that the password opens it now. */
+export async function uploadBackup(kind: BackupKind, password: string): Promise<void> {
+  const userId = myRing()?.userId;
+  if (!userId) throw new Error('no keys');
+  const { signal, isOver } = watchSignIn(userId);
+  const key = await backupKey(password);
+  const ring = myRing();
+  if (isOver() || ring?.userId !== userId) throw new Error('signed out');
+  const row = { user_id: userId, kind, blob: await sealRing(ring, key), updated_at: new Date().toISOString() };
+  const { error } = await supabase.from('key_backups').upsert(row, { onConflict: 'user_id,kind' }).abortSignal(signal);
+  if (error) throw error;
+  if (kind === 'code') await keepCodeKey(userId, key);
+}
+
+/** "wrong": the password does not open the backup. "none": there is nothing to open. "failed": the phone can't keep it. */
+export type RestoreOutcome = 'ok' | 'wrong' | 'none' | 'offline' | 'failed';
+
+/** Adds the keys of the account's backup to those of this phone. */
+export async function restoreKeys(kind: BackupKind, password: string, userId: string): Promise<RestoreOutcome> {
+  try {
+    const backup = await readBackup(kind);
+    if (!backup) return 'none';
+    const key = await backupKey(password, backup.salt, backup.iter);
+    const ring = await openRing(backup, key, userId);
+    if (!ring) return 'wrong';
+    // Before the ring: keeping that renews the backup with whatever key is kept.
+    if (kind === 'code') await keepCodeKey(userId, key);
+    if (!(await adoptRing(ring, userId))) return 'failed';
+    if (kind === 'transfer') await supabase.from('key_backups').delete().match({ user_id: userId, kind });
+    return 'ok';
+  } catch (error) {
+    warnOf('Bringing back the keys', error);
+    return isOfflineError(error) ? 'offline' : 'failed';
+  }
+}
+
+export const restoreBackup = async (kind: BackupKind, password: string, userId: string): Promise<boolean> =>
+  (await restoreKeys(kind, password, userId)) === 'ok';
+
+/** The account's password while it moves to a new phone. The code itself opens the keys, so the backend never gets it. */
+export async function transferPassword(code: string): Promise<string> {
+  const digest = await crypt.sha256(labelled(LABELS.transfer, code));
+  return `T2-${toHex(digest).slice(0, 40)}`;
+}

@@ -1,0 +1,63 @@
+/** Notices when somebody's key is another one than last time: a new phone, or somebody who pretends to be them. */
+import { warnOf } from '@/foundation/errors';
+import { keyValue } from '@/platform/keyValue';
+import { myRing } from './ringStore';
+
+const knownItem = (me: string) => `ruzuvavi.e2e.known.${me}`;
+const changesItem = (me: string) => `${knownItem(me)}.changes`;
+
+async function read<T>(item: string): Promise<Record<string, T>> {
+  const text = await keyValue.getItem(item);
+  try {
+    return { ...JSON.parse(text ?? '{}') };
+  } catch {
+    return {};
+  }
+}
+
+const write = (item: string, value: object) => keyValue.setItem(item, JSON.stringify(value));
+
+/** The items are read, changed and written, so one change waits for the other. */
+let last: Promise<void> = Promise.resolve();
+function inTurn(change: () => Promise<void>): Promise<void> {
+  const done = last.then(change);
+  last = done.catch(() => {});
+  return done;
+}
+
+async function note(me: string, rows: readonly { user_id: string; kid: string }[]): Promise<void> {
+  const known = await read<string>(knownItem(me));
+  const news = rows.filter(({ user_id, kid }) => kid && user_id !== me && known[user_id] !== kid);
+  if (!news.length) return;
+  const changed = news.filter(({ user_id }) => known[user_id]);
+  if (changed.length) {
+    const times = changed.map(({ user_id }) => [user_id, Date.now()]);
+    // Written first: were the new key known already, its change would never be told.
+    await write(changesItem(me), { ...(await read<number>(changesItem(me))), ...Object.fromEntries(times) });
+  }
+  await write(knownItem(me), { ...known, ...Object.fromEntries(news.map(({ user_id, kid }) => [user_id, kid])) });
+}
+
+/** Compares keys that were just read with those seen before, in the background. */
+export function noteKeys(rows: readonly { user_id: string; kid: string }[]): void {
+  const me = myRing()?.userId;
+  if (me) inTurn(() => note(me, rows)).catch((error) => warnOf('Comparing keys', error));
+}
+
+/** Milliseconds when this person's key was last seen to change; null when it never was. */
+export async function keyChangedAt(userId: string): Promise<number | null> {
+  const me = myRing()?.userId;
+  if (!me) return null;
+  await last;
+  const changes = await read<number>(changesItem(me)).catch((): Record<string, number> => ({}));
+  return changes[userId] ?? null;
+}
+
+export async function dismissKeyChange(userId: string): Promise<void> {
+  const me = myRing()?.userId;
+  if (!me) return;
+  await inTurn(async () => {
+    const { [userId]: seen, ...others } = await read<number>(changesItem(me));
+    if (seen !== undefined) await write(changesItem(me), others);
+  });
+}

@@ -1,0 +1,226 @@
+/** What people write is read by those it is meant for, and by nobody else; and nobody loses the keys to it. */
+import { network, newPhoneNumber, TestPhone, until } from '@/session/testPhone';
+
+const load = () => ({
+  ring: require('./keyRing') as typeof import('./keyRing'),
+  envelopes: require('./envelopes') as typeof import('./envelopes'),
+  backups: require('./keyBackups') as typeof import('./keyBackups'),
+  codes: require('./securityCodes') as typeof import('./securityCodes'),
+  wraps: require('./pairKeys') as typeof import('./pairKeys'),
+  secureItems: (require('@/platform/secureItems') as typeof import('@/platform/secureItems')).secureItems,
+});
+const start = (device: TestPhone) => device.start(load);
+type App = ReturnType<typeof start>;
+
+const devices: TestPhone[] = [];
+function newDevice(): TestPhone {
+  const made = new TestPhone();
+  devices.push(made);
+  return made;
+}
+
+async function signUp(name: string, device = newDevice()) {
+  const app = start(device);
+  expect(await app.code.requestCode(newPhoneNumber())).toBe('test');
+  expect(await app.code.verifyCode('123456')).toBe('needsProfile');
+  expect(await app.profile.saveProfile(name)).toBe(true);
+  return { device, app, id: app.state.session.get().user!.id };
+}
+
+async function person(name: string) {
+  const made = await signUp(name);
+  expect(await made.app.ring.setupKeys(made.id)).toBe('ok');
+  return made;
+}
+type Person = Awaited<ReturnType<typeof person>>;
+
+/** The same account on a device that has nothing of it yet. */
+async function secondDevice({ app, id }: Person) {
+  const { data } = await app.backend.supabase.auth.getSession();
+  const other = start(newDevice());
+  await other.backend.supabase.auth.setSession(data.session!);
+  other.account.setActiveUid(id);
+  return { app: other, id };
+}
+
+async function chatOf(owner: Person, ...others: Person[]): Promise<string> {
+  const { data, error } = await owner.app.backend.supabase.rpc('create_group', {
+    title: 'Friends',
+    members: others.map(({ id }) => id),
+  });
+  expect(error).toBeNull();
+  return data;
+}
+
+let messages = 0;
+const asRow = (chat: string, sender: string, body: string) => ({
+  id: `message ${++messages}`,
+  conversation_id: chat,
+  sender_id: sender,
+  body,
+  meta: { e2e: 1, silent: true },
+});
+const read = async ({ app, id }: { app: App; id: string }, row: ReturnType<typeof asRow>) =>
+  (await app.envelopes.unlockMessages([{ ...row, id: `message ${++messages}` }], id))[0]!;
+
+beforeEach(() => {
+  jest.spyOn(console, 'warn').mockImplementation();
+});
+afterEach(() => {
+  network.setOnline(true);
+  network.tamper(() => undefined)();
+  jest.restoreAllMocks();
+  for (const made of devices.splice(0)) made.end();
+});
+
+test('Members read each other; a stranger, the backend and another chat get nothing', async () => {
+  const [awa, ben, carla] = (await Promise.all(['Awa', 'Ben', 'Carla'].map(person))) as [Person, Person, Person];
+  const chat = await chatOf(awa, ben);
+  const text = 'Plantains at noon 🍌';
+  for (const [writer, reader] of [
+    [awa, ben],
+    [ben, awa],
+  ] as const) {
+    const locked = await writer.app.envelopes.lockMessage(chat, { b: text, m: { fk: 'file key' } });
+    expect(locked).toMatch(/^e2e1:/);
+    expect(locked).not.toContain('Plantains');
+    const row = asRow(chat, writer.id, locked!);
+    for (const one of [reader, writer]) {
+      expect(await read(one, row)).toMatchObject({ body: text, e2e: 'ok', meta: { silent: true, fk: 'file key' } });
+    }
+    expect(await read(carla, row)).toMatchObject({ body: '', e2e: 'fail', meta: row.meta });
+    expect(await read(reader, { ...row, conversation_id: 'another chat' })).toMatchObject({ body: '', e2e: 'fail' });
+    expect(await reader.app.envelopes.unlockPreview(chat, writer.id, locked!, reader.id)).toBe(text);
+  }
+});
+
+test('What was changed, or locked by somebody else in the sender’s name, stays locked', async () => {
+  const [awa, ben, carla] = (await Promise.all(['Awa', 'Ben', 'Carla'].map(person))) as [Person, Person, Person];
+  const chat = await chatOf(awa, ben);
+  const envelope = JSON.parse((await awa.app.envelopes.lockMessage(chat, { b: 'Honest', m: {} }))!.slice(5));
+  const forged = await carla.app.envelopes.lockForPeople([ben.id], `message|${chat}`, { b: 'Forged', m: {} });
+  const theirs = JSON.parse(forged!.slice(5));
+  const [kid, nonce, sealed] = envelope.k[ben.id];
+  const changed = (base64: string) => (base64[4] === 'A' ? 'B' : 'A') + base64.slice(1);
+
+  const opens = async (value: unknown, sender = awa.id) => {
+    const body = `e2e1:${typeof value === 'string' ? value : JSON.stringify(value)}`;
+    const { body: text, e2e } = await read(ben, asRow(chat, sender, body));
+    return [text, e2e];
+  };
+  expect(await opens(envelope)).toEqual(['Honest', 'ok']);
+  // Written by another hand, but the same.
+  expect(await opens(JSON.stringify(envelope, null, 1))).toEqual(['Honest', 'ok']);
+  expect(await opens(theirs, carla.id)).toEqual(['Forged', 'ok']);
+
+  const cases = {
+    'changed content': { ...envelope, c: changed(envelope.c) },
+    'changed wrap': { ...envelope, k: { [ben.id]: [kid, nonce, changed(sealed)] } },
+    'a wrap made for another reader': { ...envelope, k: { [ben.id]: envelope.k[awa.id] } },
+    'another sender’s envelope': theirs,
+    'another sender’s wrap under the right name': {
+      ...theirs,
+      s: envelope.s,
+      k: { [ben.id]: [...theirs.k[ben.id], theirs.s] },
+    },
+    'an honest wrap under another’s name': {
+      ...envelope,
+      s: theirs.s,
+      k: { [ben.id]: [kid, nonce, sealed, envelope.s] },
+    },
+    'no wraps': { ...envelope, k: null },
+    'odd wraps': { ...envelope, k: { [ben.id]: [1, {}, null] } },
+    'cut off': JSON.stringify(envelope).slice(0, -30),
+    'no envelope': 'hello',
+  };
+  for (const [what, value] of Object.entries(cases))
+    expect([what, ...(await opens(value))]).toEqual([what, '', 'fail']);
+});
+
+test('A message whose sender could not be looked up opens with the next try', async () => {
+  const [awa, ben] = (await Promise.all(['Awa', 'Ben'].map(person))) as [Person, Person];
+  const chat = await chatOf(awa, ben);
+  const row = asRow(chat, awa.id, (await awa.app.envelopes.lockMessage(chat, { b: 'Here', m: {} }))!);
+  const open = async () => (await ben.app.envelopes.unlockMessages([row], ben.id))[0]!.e2e;
+  network.setOnline(false);
+  expect(await open()).toBe('fail');
+  network.setOnline(true);
+  expect(await open()).toBe('ok');
+});
+
+test('Nothing is written in the clear because a key was not published in time', async () => {
+  const [awa, ben] = [await person('Ben'), await signUp('Awa')];
+  const back = network.tamper((address) => (address.includes('publish_e2e_key') ? Response.error() : undefined));
+  expect(await ben.app.ring.setupKeys(ben.id)).toBe('ok');
+  const chat = await chatOf(awa, ben);
+  expect(await awa.app.envelopes.lockMessage(chat, { b: 'x', m: {} })).toBeNull();
+  await expect(ben.app.envelopes.lockMessage(chat, { b: 'x', m: {} })).rejects.toBeDefined();
+  back();
+  const locked = await ben.app.envelopes.lockMessage(chat, { b: 'Locked', m: {} });
+  expect(await read(awa, asRow(chat, ben.id, locked!))).toMatchObject({ body: 'Locked' });
+});
+
+test('A key that the phone could not keep is neither published nor used', async () => {
+  const awa = await signUp('Awa');
+  const { ring, secureItems } = awa.app;
+  const keep = jest.spyOn(secureItems, 'keep').mockRejectedValueOnce(new Error('full'));
+  expect(await ring.setupKeys(awa.id)).toBe('retry');
+  expect([keep.mock.calls.length, ring.myRing(), await ring.currentKeys([awa.id])]).toEqual([1, null, []]);
+  expect(await ring.setupKeys(awa.id)).toBe('ok');
+
+  // After a restart the very same key is there.
+  const { kid } = ring.myPublicKey()!;
+  const again = start(awa.device);
+  expect(await again.ring.loadKeys(awa.id)).toBe(true);
+  expect((await again.ring.currentKeys([awa.id]))[0]).toMatchObject({ kid });
+});
+
+test('Keys made for an account that signs out meanwhile are not published, for it or the next one', async () => {
+  const awa = await signUp('Awa');
+  const { ring, account, secureItems } = awa.app;
+  let kept = () => {};
+  jest.spyOn(secureItems, 'keep').mockReturnValueOnce(
+    new Promise((resolve) => {
+      kept = resolve;
+    }),
+  );
+  const asked: string[] = [];
+  network.tamper((address) => {
+    asked.push(address);
+    return undefined;
+  });
+  const setup = ring.setupKeys(awa.id);
+  expect(ring.setupKeys(awa.id)).toBe(setup);
+  await until(() => jest.mocked(secureItems.keep).mock.calls.length);
+  ring.forgetKeysInMemory();
+  account.setActiveUid('the next one');
+  kept();
+  expect(await setup).toBe('retry');
+  expect([ring.myRing(), asked.filter((address) => address.includes('publish'))]).toEqual([null, []]);
+});
+
+test('The backup code brings the keys to another phone, and only the code does', async () => {
+  const [awa, ben] = (await Promise.all(['Awa', 'Ben'].map(person))) as [Person, Person];
+  const chat = await chatOf(awa, ben);
+  const row = asRow(chat, ben.id, (await ben.app.envelopes.lockMessage(chat, { b: 'Old news', m: {} }))!);
+  const other = await secondDevice(awa);
+  // There is no backup, but the account has a key.
+  expect(await other.app.ring.setupKeys(awa.id)).toBe('restore');
+  expect(await other.app.backups.restoreKeys('code', 'mango-river', awa.id)).toBe('none');
+
+  await awa.app.backups.uploadBackup('code', 'mango-river');
+  expect(await other.app.backups.restoreKeys('code', 'mango-rivers', awa.id)).toBe('wrong');
+  const back = network.tamper((address) => (address.includes('key_backups') ? Response.error() : undefined));
+  expect(await other.app.ring.setupKeys(awa.id)).toBe('retry');
+  back();
+  network.tamper((address) =>
+    address.includes('key_backups') ? Response.json({ message: 'no' }, { status: 500 }) : undefined,
+  );
+  expect(await other.app.backups.restoreKeys('code', 'mango-river', awa.id)).toBe('failed');
+  await expect(other.app.backups.backupExists('code')).rejects.toBeDefined();
+  network.tamper(() => undefined);
+  expect((await read(other, row)).e2e).toBe('fail');
+
+  expect(await other.app.backups.restoreKeys('code', 'mango-river', awa.id)).toBe('ok');
+  expect(await read(other, row)).toMatchObject({ body: 'Old news' });
+});

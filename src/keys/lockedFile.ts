@@ -1,0 +1,23 @@
+/** Files are locked before they leave the phone, each under a key of its own, which travels inside the locked message. */
+
+import { fromBase64, toBase64 } from '@/foundation/bytes';
+import { RuzuCall } from '@/foundation/companion';
+import { randomBytes } from '@/foundation/random';
+import { lockBytes as lockWith } from '../../modules/ruzu-call/lockedFormat';
+
+export const newFileKey = (): string => toBase64(randomBytes(32));
+
+/** For small files that are in memory anyway. */
+export const lockBytes = async (plain: Uint8Array, fileKey: string): Promise<Uint8Array> =>
+  lockWith(plain, fromBase64(fileKey));
+
+/** Both take the addresses of two files; what stands at the second is replaced only by something complete. */
+export async function lockFile(source: string, destination: string, fileKey: string): Promise<void> {
+  if (!RuzuCall.available) throw new Error('file locking needs the phone app');
+  await RuzuCall.encryptFile(source, destination, fileKey);
+}
+
+export async function unlockFile(source: string, destination: string, fileKey: string): Promise<void> {
+  if (!RuzuCall.available) throw new Error('file unlocking needs the phone app');
+  await RuzuCall.decryptFile(source, destination, fileKey);
+}

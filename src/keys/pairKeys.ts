@@ -1,0 +1,152 @@
+/**
+ * Keys that two people share without ever sending them: each makes the same one from the own private key and the other's
+ * public key. With them the key of a message is wrapped for each reader. Owns those already made, in memory and, since
+ * making one takes long on a phone, in the secure store.
+ */
+import { fromBase64, toBase64, utf8 } from '@/foundation/bytes';
+import { LABELS } from '@/foundation/labels';
+import { randomBytes } from '@/foundation/random';
+import { inSlices } from '@/foundation/slices';
+import { crypt } from '@/platform/crypto';
+import { secureItems } from '@/platform/secureItems';
+import type { CipherKey } from '@/platform/types';
+import { knownKey, type PublishedKey } from './publicKeys';
+import { type KeyPair, kidOf, myRing, watchSignIn } from './ringStore';
+
+/** The reader's key id, a nonce, the sealed key and, where it is not the envelope's own, the key id of who wrapped it. */
+export type WrappedKey = [kid: string, nonce: string, sealed: string, sender?: string];
+export type Wraps = Record<string, WrappedKey>;
+
+export const NONCE = 12;
+const MOST_KEPT = 400;
+const WRITE_DELAY = 2000;
+const SALT = utf8(LABELS.pairSalt);
+
+/** What is sealed or derived for one purpose never opens or comes out for another. */
+export const labelled = (...parts: string[]): Uint8Array => utf8(parts.join(LABELS.separator));
+
+const ready = new Map<string, Promise<CipherKey>>();
+const nameOf = (mine: KeyPair, theirKid: string) => `${mine.kid}|${theirKid}`;
+
+/** The stored ones of the ring in memory, as base64, the oldest first. */
+let stored: { userId: string; keys: Map<string, string> } | undefined;
+let writing: ReturnType<typeof setTimeout> | undefined;
+
+const itemOf = (userId: string) => `ruzuvavi.e2e.kek.${userId}`;
+
+function readStored(userId: string): Map<string, string> {
+  try {
+    const value: unknown = JSON.parse(secureItems.get(itemOf(userId)) ?? '{}');
+    if (typeof value !== 'object' || Array.isArray(value)) return new Map();
+    const isKey = (key: unknown) => typeof key === 'string' && /^[A-Za-z0-9+/]{43}=$/.test(key);
+    return new Map(Object.entries(value ?? {}).filter(([, key]) => isKey(key)));
+  } catch {
+    return new Map();
+  }
+}
+
+function storedKeys(): Map<string, string> | undefined {
+  const userId = myRing()?.userId;
+  if (!userId) return undefined;
+  if (stored?.userId !== userId) {
+    writeStored();
+    stored = { userId, keys: readStored(userId) };
+  }
+  return stored.keys;
+}
+
+function writeStored(): void {
+  if (writing === undefined || !stored) return;
+  clearTimeout(writing);
+  writing = undefined;
+  try {
+    secureItems.set(itemOf(stored.userId), JSON.stringify(Object.fromEntries(stored.keys)));
+  } catch {
+    // They are made anew next time.
+  }
+}
+
+function store(name: string, key: Uint8Array): void {
+  const keys = storedKeys();
+  if (!keys) return;
+  keys.delete(name);
+  keys.set(name, toBase64(key));
+  for (const oldest of keys.keys()) {
+    if (keys.size <= MOST_KEPT) break;
+    keys.delete(oldest);
+  }
+  writing ??= setTimeout(writeStored, WRITE_DELAY);
+}
+
+export async function derivePairKey(mine: KeyPair, theirKid: string, theirPub: Uint8Array): Promise<Uint8Array> {
+  const secret = await crypt.agree(fromBase64(mine.priv), theirPub);
+  // Sorted, so that both ends derive the same.
+  return crypt.hkdf(secret, SALT, labelled(LABELS.pair, ...[mine.kid, theirKid].sort()), 32);
+}
+
+async function makeReady(mine: KeyPair, theirKid: string, theirPub: Uint8Array): Promise<CipherKey> {
+  const name = nameOf(mine, theirKid);
+  const known = storedKeys()?.get(name);
+  if (known) return crypt.prepareKey(fromBase64(known));
+  const { userId } = myRing() ?? {};
+  const { isOver } = watchSignIn(userId ?? '');
+  const [kid, key] = await Promise.all([kidOf(theirPub), derivePairKey(mine, theirKid, theirPub)]);
+  // A key under a false name would spoil what the right owner of the name locks.
+  if (kid !== theirKid) ready.delete(name);
+  else if (!isOver() && myRing()?.userId === userId) store(name, key);
+  return crypt.prepareKey(key);
+}
+
+export function pairKey(mine: KeyPair, theirKid: string, theirPub: Uint8Array): Promise<CipherKey> {
+  const name = nameOf(mine, theirKid);
+  let key = ready.get(name);
+  if (!key) {
+    key = makeReady(mine, theirKid, theirPub);
+    ready.set(name, key);
+    key.catch(() => ready.delete(name));
+  }
+  return key;
+}
+
+/** Wraps the key of a message, or of a call, for everybody who has published a key. */
+export async function wrapFor(key: Uint8Array, mine: KeyPair, readers: readonly PublishedKey[]): Promise<Wraps> {
+  const wraps = await inSlices(
+    readers.filter(({ kid, pub }) => kid && pub),
+    async ({ user_id: name, kid, pub }): Promise<[string, WrappedKey]> => {
+      const pair = await pairKey(mine, kid, knownKey(kid)?.pub ?? fromBase64(pub));
+      const nonce = randomBytes(NONCE);
+      const sealed = await crypt.seal(pair, nonce, key, labelled(LABELS.wrap, name));
+      return [name, [kid, toBase64(nonce), toBase64(sealed)]];
+    },
+  );
+  return Object.fromEntries(wraps);
+}
+
+/** Rejects when the wrap was made for another name or by another key, or was changed. */
+export async function openWrap(pair: CipherKey, name: string, [, nonce, sealed]: WrappedKey): Promise<Uint8Array> {
+  return crypt.open(pair, fromBase64(nonce), fromBase64(sealed), labelled(LABELS.wrap, name));
+}
+
+/**
+ * Opens the wrap that bears a name, made by the owner of the key `sender`. Null when this phone has not got the key that it
+ * was made for, when its maker is unknown, or when it does not open.
+ */
+export async function unwrap(wrap: WrappedKey, name: string, sender: string): Promise<Uint8Array | null> {
+  const mine = myRing()?.keys.find((pair) => pair.kid === wrap[0]);
+  const theirs = knownKey(sender);
+  if (!mine || !theirs) return null;
+  try {
+    return await openWrap(await pairKey(mine, sender, theirs.pub), name, wrap);
+  } catch {
+    return null;
+  }
+}
+
+export function forgetPairKeys(): void {
+  clearTimeout(writing);
+  writing = undefined;
+  stored = undefined;
+  ready.clear();
+}
+
+export const dropPairKeys = (userId: string): void => secureItems.remove(itemOf(userId));

@@ -1,0 +1,81 @@
+/**
+ * The file keys of the person's own stickers, locked for nobody else, and the keys by which a shared pack opens for
+ * everybody who has its link.
+ */
+import { concat, fromBase64, toBase64 } from '@/foundation/bytes';
+import { LABELS } from '@/foundation/labels';
+import { randomBytes } from '@/foundation/random';
+import { crypt } from '@/platform/crypto';
+import { onSignOut } from '@/session/signOut';
+import { contextOf, lockForPeople, unlockFromPerson } from './envelopes';
+import { labelled, NONCE } from './pairKeys';
+import { myRing } from './ringStore';
+
+/** File keys by sticker. */
+const opened = new Map<string, string>();
+
+export const forgetStickerKeys = (): void => opened.clear();
+onSignOut.add('stickerKeys', forgetStickerKeys);
+
+async function lockForMe(context: string, key: string): Promise<string> {
+  const locked = await lockForPeople([], context, { b: key });
+  if (!locked) throw new Error('no keys on this phone');
+  return locked;
+}
+
+async function openMine(context: string, locked: string): Promise<string | null> {
+  const me = myRing()?.userId;
+  const content = me ? await unlockFromPerson(locked, me, context) : null;
+  return typeof content?.b === 'string' ? content.b : null;
+}
+
+export const lockKeyForMe = (stickerId: string, fileKey: string): Promise<string> =>
+  lockForMe(contextOf('sticker', stickerId), fileKey);
+
+export async function openMyKey(stickerId: string, locked: string): Promise<string | null> {
+  const known = opened.get(stickerId);
+  if (known) return known;
+  const owner = myRing();
+  const key = (await openMine(contextOf('sticker', stickerId), locked)) || null;
+  if (key && myRing()?.userId === owner?.userId) opened.set(stickerId, key);
+  return key;
+}
+
+export const lockShareKeyForMe = (packId: string, shareKey: string): Promise<string> =>
+  lockForMe(contextOf('stickerPack', packId), shareKey);
+
+export const openShareKey = (packId: string, locked: string): Promise<string | null> =>
+  openMine(contextOf('stickerPack', packId), locked);
+
+/** Stands in links, hence without "+", "/" and "=". */
+export const newShareKey = (): string =>
+  toBase64(randomBytes(32)).replace(/\+/g, '-').replace(/\//g, '_').replace(/=/g, '');
+
+export function isShareKey(text: string): boolean {
+  return /^[A-Za-z0-9_-]{43}$/.test(text);
+}
+
+const shareLabel = (packId: string, stickerId: string) => labelled(LABELS.stickerShare, packId, stickerId);
+
+export async function wrapWithShareKey(shareKey: string, packId: string, stickerId: string, fileKey: string) {
+  const nonce = randomBytes(NONCE);
+  const key = fromBase64(shareKey);
+  return toBase64(concat(nonce, await crypt.seal(key, nonce, fromBase64(fileKey), shareLabel(packId, stickerId))));
+}
+
+/** Null for a wrap of another sticker, pack or key. */
+export async function unwrapWithShareKey(
+  shareKey: string,
+  packId: string,
+  stickerId: string,
+  wrapped: string,
+): Promise<string | null> {
+  try {
+    const bytes = fromBase64(wrapped);
+    const sealed = bytes.subarray(NONCE);
+    const key = await crypt.open(fromBase64(shareKey), bytes.subarray(0, NONCE), sealed, shareLabel(packId, stickerId));
+    return key.length === 32 ? toBase64(key) : null;
+  } catch {
+    return null;
+  }
+}

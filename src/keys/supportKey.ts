@@ -1,0 +1,92 @@
+/**
+ * The marketplace team's key. Chats with shops are locked for it too, so that the team can settle a dispute. Its private
+ * half lies only with the staff, who carry it from device to device as a code.
+ */
+import { fromBase64 } from '@/foundation/bytes';
+import { callProcedure } from '@/foundation/procedure';
+import { secureItems } from '@/platform/secureItems';
+import { isLocked, openMessage, readEnvelope } from './envelopeFormat';
+import type { Content } from './openedBodies';
+import { derivePairKey, openWrap } from './pairKeys';
+import { ensureKeys, knownKey } from './publicKeys';
+import { type KeyPair, newKeyPair, pairFromPriv } from './ringStore';
+
+/** The team's name among the readers of an envelope. */
+export const SUPPORT = 'support';
+
+const ANSWER_KEPT = 300_000;
+const CODE_START = 'KSK1-';
+
+type PublicHalf = Pick<KeyPair, 'kid' | 'pub'>;
+let answer: { at: number; key: PublicHalf | null } | undefined;
+
+/** Null: there is none, and chats with shops can't be locked. */
+export async function marketSupportKey(force = false): Promise<PublicHalf | null> {
+  if (!force && answer && Math.abs(Date.now() - answer.at) < ANSWER_KEPT) return answer.key;
+  const found = await callProcedure<PublicHalf | null>('market_support_key');
+  const key = found?.kid && found.pub ? { kid: found.kid, pub: found.pub } : null;
+  answer = { at: Date.now(), key };
+  return key;
+}
+
+const itemOf = (userId: string) => `ruzuvavi.support.${userId}`;
+
+export async function mySupportKey(userId: string): Promise<KeyPair | null> {
+  try {
+    return JSON.parse(secureItems.get(itemOf(userId)) ?? 'null');
+  } catch {
+    return null;
+  }
+}
+
+const keep = (userId: string, pair: KeyPair) => secureItems.keep(itemOf(userId), JSON.stringify(pair));
+
+export const supportBackupCode = ({ priv }: KeyPair): string => CODE_START + priv.replace(/=+$/, '');
+
+/**
+ * Only when nobody has such a key yet. One that lies here already is taken again: the backend may have got it although its
+ * answer was lost.
+ */
+export async function createSupportKey(userId: string): Promise<{ key: KeyPair; code: string }> {
+  const key = (await mySupportKey(userId)) ?? (await newKeyPair());
+  await keep(userId, key);
+  return { key, code: supportBackupCode(key) };
+}
+
+/** Null for a code that is none. A key other than `wanted` is told but does not replace the one that is here. */
+export async function importSupportKey(userId: string, typed: string, wanted?: string): Promise<KeyPair | null> {
+  const code = typed.trim();
+  if (!code.startsWith(CODE_START)) return null;
+  try {
+    const priv = fromBase64(code.slice(CODE_START.length));
+    if (priv.length !== 32) return null;
+    const pair = await pairFromPriv(priv);
+    if (!wanted || pair.kid === wanted) await keep(userId, pair);
+    return pair;
+  } catch {
+    return null;
+  }
+}
+
+/** Looks up who locked these texts, once for all of them. */
+export async function prepareSupportOpen(bodies: readonly string[]): Promise<void> {
+  await ensureKeys(bodies.filter(isLocked).flatMap((body) => readEnvelope(body, SUPPORT)?.s || []));
+}
+
+export async function openWithSupportKey(
+  body: string,
+  chatId: string,
+  senderId: string,
+  pair: KeyPair,
+): Promise<Content | null> {
+  const { s = '', wrap, ...sealed } = (isLocked(body) && readEnvelope(body, SUPPORT)) || {};
+  const sender = wrap?.[3] ?? s;
+  const theirs = knownKey(sender);
+  if (!wrap || wrap[0] !== pair.kid || theirs?.userId !== senderId || knownKey(s)?.userId !== senderId) return null;
+  try {
+    const key = await openWrap(await derivePairKey(pair, sender, theirs.pub), SUPPORT, wrap);
+    return await openMessage(sealed, key, chatId);
+  } catch {
+    return null;
+  }
+}

@@ -1,0 +1,84 @@
+/** Groups: what an admin sets, who is in them, and the code with which others join. */
+import { serverNow } from '@/foundation/backend';
+import { callProcedure } from '@/foundation/procedure';
+import { ms } from '../mergeMessages';
+import type { ChatDetails, ChatMember, GroupPermission, IsoTime, PermissionValue } from '../types';
+
+export const GROUP_PERM_KEYS = ['info', 'add', 'invite', 'media', 'polls', 'calls', 'pin'] as const;
+
+export interface GroupInvite {
+  conversation_id: string;
+  title: string;
+  description: string;
+  member_count: number;
+  already_member: boolean;
+}
+
+/** Gives the id of the new chat. */
+export const createGroup = (title: string, members: string[]) =>
+  callProcedure<string>('create_group', { title, members });
+
+/** Gives how many people were left out because of their privacy settings. */
+export const addGroupMembers = (conv: string, members: string[]) =>
+  callProcedure<number>('add_group_members', { conv, members });
+
+export const removeGroupMember = (conv: string, member: string) =>
+  callProcedure('remove_group_member', { conv, member });
+export const leaveGroup = (conv: string) => callProcedure('leave_group', { conv });
+
+export const renameGroup = (conv: string, title: string) => callProcedure('rename_group', { conv, new_title: title });
+export const setGroupDescription = (conv: string, txt: string) => callProcedure('set_group_description', { conv, txt });
+export const setGroupNotice = (conv: string, txt: string) => callProcedure('set_group_notice', { conv, txt });
+export const setGroupPhoto = (conv: string, path: string) => callProcedure('set_group_photo', { conv, path });
+
+export const makeGroupAdmin = (conv: string, member: string) => callProcedure('make_group_admin', { conv, member });
+export const dismissGroupAdmin = (conv: string, member: string) =>
+  callProcedure('dismiss_group_admin', { conv, member });
+export const setGroupPermission = (conv: string, what: GroupPermission, val: PermissionValue) =>
+  callProcedure('set_group_permission', { conv, what, val });
+export const setAdminsOnly = (conv: string, on: boolean) => callProcedure('set_admins_only', { conv, on_off: on });
+
+/** 0 seconds lift the restriction. */
+export const restrictGroupMember = (conv: string, member: string, secs: number) =>
+  callProcedure('restrict_group_member', { conv, member, secs });
+export const banGroupMember = (conv: string, member: string) => callProcedure('ban_group_member', { conv, member });
+export const unbanGroupMember = (conv: string, member: string) => callProcedure('unban_group_member', { conv, member });
+export const groupBans = (conv: string) =>
+  callProcedure<{ user_id: string; name: string; banned_at: IsoTime }[]>('group_bans_list', { conv });
+
+/** After a reset the old code no longer works. */
+export const groupInviteCode = (conv: string, reset = false) =>
+  callProcedure<string>('group_invite_code', { conv, reset });
+
+export async function groupByCode(code: string): Promise<GroupInvite | null> {
+  const rows = await callProcedure<GroupInvite[]>('group_by_code', { code });
+  return rows[0] ?? null;
+}
+
+/** `pending`: an admin has to let the person in first. */
+export const joinGroupV2 = (code: string) =>
+  callProcedure<{ pending: true; conv?: undefined } | { conv: string; pending?: undefined }>('join_group_v2', { code });
+export const setApproveJoins = (conv: string, on: boolean) => callProcedure('set_approve_joins', { conv, on_off: on });
+export const groupRequests = (conv: string) =>
+  callProcedure<{ user_id: string; name: string; phone: string }[]>('group_requests', { conv });
+export const answerJoinRequest = (conv: string, person: string, accept: boolean) =>
+  callProcedure('answer_join_request', { conv, person, accept });
+
+export function groupPerm(details: ChatDetails | null | undefined, key: GroupPermission): PermissionValue {
+  const value = details?.perms?.[key];
+  if (value === 'all' || value === 'admins') return value;
+  return key === 'add' || key === 'invite' ? 'admins' : 'all';
+}
+
+/** Whether the user may do this in the chat. While nothing is known of the chat, the backend has the last word. */
+export function groupCan(details: ChatDetails | null | undefined, key: GroupPermission): boolean {
+  if (!details) return true;
+  if (!details.isGroup) return key !== 'info' && key !== 'add' && key !== 'invite';
+  if (details.me.role === 'admin') return true;
+  if (ms(details.me.restrictedUntil) > serverNow()) return false;
+  if (details.adminsOnly && key !== 'add' && key !== 'invite') return false;
+  return groupPerm(details, key) === 'all';
+}
+
+export const displayName = (member: Pick<ChatMember, 'name' | 'nickname'>): string =>
+  member.nickname?.trim() || member.name;

@@ -1,0 +1,96 @@
+/** Finding people, what is known of them, and the user's own profile and presence. */
+import { supabase } from '@/foundation/backend';
+import { callProcedure } from '@/foundation/procedure';
+import type { IsoTime } from '../types';
+
+export interface PersonInfo {
+  id: string;
+  name: string;
+  /** Null for those whom the user does not know well enough. */
+  phone: string | null;
+  avatar_path: string | null;
+  about: string;
+  online: boolean;
+  last_seen_at: IsoTime | null;
+  blocked_by_me: boolean;
+}
+
+export interface FoundPerson {
+  id: string;
+  name: string;
+  phone: string;
+}
+
+type Audience = 'everyone' | 'chats' | 'nobody';
+
+export interface MySettings {
+  avatar_path: string | null;
+  about: string;
+  privacy_last_seen: Audience;
+  privacy_photo: Audience;
+  privacy_about: Audience;
+  privacy_groups: Audience;
+  read_receipts: boolean;
+  notif_sound: string;
+}
+
+export async function peopleInfo(ids: string[]): Promise<PersonInfo[]> {
+  return ids.length ? callProcedure('people_info', { ids }) : [];
+}
+
+export async function findUsersByPhones(phones: string[]): Promise<FoundPerson[]> {
+  return phones.length ? callProcedure('find_users_by_phone', { phones }) : [];
+}
+
+/** The number in its international form, like +237670000001. */
+export async function findUserByPhone(phone: string): Promise<FoundPerson | null> {
+  return (await findUsersByPhones([phone]))[0] ?? null;
+}
+
+export async function findByUsername(u: string): Promise<{ id: string; name: string; username: string } | null> {
+  const rows = await callProcedure<{ id: string; name: string; username: string }[]>('find_by_username', { u });
+  return rows[0] ?? null;
+}
+
+export const myUsername = () => callProcedure<string | null>('my_username');
+export const setUsername = (u: string) => callProcedure<string | null>('set_username', { u });
+
+const USERNAME_PROBLEMS = ['username_taken', 'username_reserved', 'username_invalid'] as const;
+
+export const usernameProblem = (error: unknown): (typeof USERNAME_PROBLEMS)[number] | null =>
+  USERNAME_PROBLEMS.find((word) => String((error as Error | null)?.message).includes(word)) ?? null;
+
+let oldBackend = false;
+
+export async function setPresence(online: boolean): Promise<void> {
+  if (!oldBackend) {
+    try {
+      return await callProcedure('set_presence', { is_online: online });
+    } catch (error) {
+      const { code } = error as { code?: string };
+      if (code !== 'PGRST202' && code !== '42883') throw error;
+      oldBackend = true;
+    }
+  }
+  // All that a backend without that procedure knows is when somebody was last there.
+  if (online) await callProcedure('touch_presence');
+}
+
+export const syncKnownContacts = (ids: string[]) => callProcedure('sync_known_contacts', { ids: ids.slice(0, 5000) });
+export const clearKnownContacts = () => callProcedure('clear_known_contacts');
+
+export async function mySettings(): Promise<MySettings | null> {
+  return (await callProcedure<MySettings[]>('my_settings'))[0] ?? null;
+}
+
+async function updateProfile(uid: string, fields: object): Promise<void> {
+  await supabase.from('profiles').update(fields).eq('id', uid).throwOnError();
+}
+
+export const updateMySettings = (uid: string, fields: Partial<MySettings & { name: string }>) =>
+  updateProfile(uid, fields);
+
+export const myPrivacyExtra = () =>
+  callProcedure<{ defaultDisappearSecs: number; blockUnknown: boolean }>('my_privacy_extra');
+export const updatePrivacyExtra = (uid: string, fields: { default_disappear_secs?: number; block_unknown?: boolean }) =>
+  updateProfile(uid, fields);

@@ -1,0 +1,145 @@
+/** Links in texts, and the small preview of the first one that travels with the message. */
+import { concat, fromUtf8 } from '@/foundation/bytes';
+
+export interface LinkPreview {
+  url: string;
+  title: string;
+  description?: string;
+  image?: string;
+  site: string;
+}
+
+/** How long a preview may hold up a message. */
+export const PREVIEW_TIMEOUT_MS = 1500;
+
+const TAIL = String.raw`[^\s<>"']+[^\s<>"'.,;:!?)\]]`;
+export const URL_RE = new RegExp(String.raw`\bhttps?://${TAIL}`, 'i');
+const LINKS = new RegExp(String.raw`\b(?:https?://|www\.)${TAIL}`, 'gi');
+
+export const firstUrl = (text: string): string | null => URL_RE.exec(text)?.[0] ?? null;
+
+export interface TextPiece {
+  text: string;
+  /** Where the piece leads, when it is a link. */
+  url?: string;
+}
+
+/** The text cut into plain pieces and links. */
+export function splitLinks(text: string): TextPiece[] {
+  const pieces: TextPiece[] = [];
+  let end = 0;
+  for (const match of text.matchAll(LINKS)) {
+    const [link] = match;
+    if (match.index > end) pieces.push({ text: text.slice(end, match.index) });
+    pieces.push({ text: link, url: /^http/i.test(link) ? link : `https://${link}` });
+    end = match.index + link.length;
+  }
+  if (end < text.length) pieces.push({ text: text.slice(end) });
+  return pieces;
+}
+
+/** What is read of a page at most: its head says it all. */
+const HEAD_BYTES = 65_536;
+
+const HEADERS = { 'User-Agent': 'Mozilla/5.0 (Linux; Android 14) RuzuvaviLinkPreview', Accept: 'text/html' };
+
+/** Never fails: null when the page tells nothing in time. */
+export async function fetchPreview(url: string, limit = PREVIEW_TIMEOUT_MS): Promise<LinkPreview | null> {
+  const controller = new AbortController();
+  const timer = setTimeout(() => controller.abort(), limit);
+  try {
+    const response = await fetch(url, { headers: HEADERS, signal: controller.signal });
+    if (response.ok && response.headers.get('content-type')?.includes('html')) {
+      return previewOf(await headOf(response), url);
+    }
+    controller.abort();
+    return null;
+  } catch {
+    return null;
+  } finally {
+    clearTimeout(timer);
+  }
+}
+
+async function headOf(response: Response): Promise<string> {
+  // The phone's engine may know no streams.
+  if (!response.body?.getReader) return (await response.text()).slice(0, HEAD_BYTES);
+  const reader = response.body.getReader();
+  const parts: Uint8Array[] = [];
+  for (let size = 0; size < HEAD_BYTES; ) {
+    const { done, value } = await reader.read();
+    if (done) break;
+    parts.push(value);
+    size += value.length;
+  }
+  reader.cancel().catch(() => {});
+  return fromUtf8(concat(...parts).subarray(0, HEAD_BYTES));
+}
+
+function previewOf(head: string, url: string): LinkPreview | null {
+  const metas = metasOf(head);
+  const meta = (...names: string[]): string | undefined => {
+    for (const name of names) {
+      const found = metas.find((tag) => tag.names.includes(name));
+      if (found) return decode(found.content);
+    }
+  };
+  const title = meta('og:title', 'twitter:title') ?? decode(/<title[^<>]*>([^<]+)<\/title/i.exec(head)?.[1] ?? '');
+  if (!title) return null;
+  const description = meta('og:description', 'twitter:description', 'description');
+  const image = addressOf(meta('og:image', 'twitter:image', 'og:image:url'), url);
+  return {
+    url,
+    title: cut(title, 200),
+    ...(description && { description: cut(description, 300) }),
+    ...(image.startsWith('https://') && { image }),
+    site: cut(meta('og:site_name') || new URL(url).hostname.replace(/^www\./, ''), 80),
+  };
+}
+
+interface Meta {
+  names: string[];
+  content: string;
+}
+
+/** Cut up first, so that a page made to be hard to search costs no more than any other. */
+function metasOf(head: string): Meta[] {
+  return head
+    .split(/<meta\s/i)
+    .slice(1)
+    .map((rest) => {
+      const [tag] = /^(?:[^"'>]|"[^"]*"|'[^']*')*/.exec(rest)!;
+      const found: Meta = { names: [], content: '' };
+      for (const [, name, a, b] of tag.matchAll(/\b(property|name|content)\s*=\s*(?:"([^"]*)"|'([^']*)')/gi)) {
+        const value = a ?? b ?? '';
+        if (name!.toLowerCase() === 'content') found.content = value;
+        else found.names.push(value.toLowerCase());
+      }
+      return found;
+    })
+    .filter(({ content }) => content);
+}
+
+const ENTITIES: Record<string, string> = { amp: '&', quot: '"', apos: "'", lt: '<', gt: '>' };
+
+/** The database takes no control characters and no halves of characters. */
+const decode = (text: string): string =>
+  text
+    .replace(/&(?:(amp|quot|apos|lt|gt)|#(\d{1,7}));/g, (whole, name?: string, number?: string) => {
+      if (name) return ENTITIES[name]!;
+      const code = Number(number);
+      return code > 0x10ffff || (code >= 0xd800 && code <= 0xdfff) ? whole : String.fromCodePoint(code);
+    })
+    // biome-ignore lint/suspicious/noControlCharactersInRegex: they are what is looked for.
+    .replace(/[\u0000-\u001f]+/g, ' ')
+    .trim();
+
+const cut = (text: string, length: number) => text.slice(0, length).replace(/[\ud800-\udbff]$/, '');
+
+function addressOf(address: string | undefined, page: string): string {
+  try {
+    return address ? new URL(address, page).href : '';
+  } catch {
+    return '';
+  }
+}

@@ -1,0 +1,272 @@
+import { extrasIds, type MergeOptions, mergeMessages, ms, reaches, replaceFor, vanished } from './mergeMessages';
+import type { Message } from './types';
+
+const at = (minute: number) => `2025-03-01T10:${String(minute).padStart(2, '0')}:00.000+00:00`;
+const NOW = ms(at(50));
+
+const message = (id: string, minute: number, more: Partial<Message> = {}): Message => ({
+  id,
+  conversation_id: 'chat',
+  sender_id: 'awa',
+  body: id,
+  kind: 'text',
+  created_at: at(minute),
+  ...more,
+});
+/** As the backend gives it: every column is there. */
+const row = (id: string, minute: number, more: Partial<Message> = {}) =>
+  message(id, minute, { edited_at: null, deleted_at: null, expires_at: null, meta: {}, ...more });
+
+/** An open chat that hears from the server and from the device. */
+class Chat {
+  list: Message[] = [];
+  private readonly sets = { serverKnown: new Set<string>(), local: new Set<string>() };
+
+  private merge(messages: Message[], options: Pick<MergeOptions, 'fromServer'>) {
+    this.list = mergeMessages(this.list, messages, { ...this.sets, now: NOW, ...options });
+    return this;
+  }
+  server = (...messages: Message[]) => this.merge(messages, { fromServer: true });
+  device = (...messages: Message[]) => this.merge(messages, { fromServer: false });
+
+  get ids() {
+    return this.list.map(({ id }) => id).join(' ');
+  }
+  of(id: string) {
+    return this.list.find((held) => held.id === id);
+  }
+}
+
+test.each([
+  ['2025-03-01T10:00:00.250731+00:00', Date.UTC(2025, 2, 1, 10, 0, 0, 250)],
+  ['2025-03-01T11:00:00.25+01:00', Date.UTC(2025, 2, 1, 10, 0, 0, 250)],
+  ['2025-03-01T10:00:00Z', Date.UTC(2025, 2, 1, 10)],
+  ['soon', 0],
+  ['', 0],
+  [null, 0],
+])('The backend time %s is read to the millisecond', (text, expected) => {
+  expect(ms(text)).toBe(expected);
+});
+
+describe('Messages stand newest first, whatever order they come in', () => {
+  test.each<[string, (chat: Chat) => Chat, string]>([
+    [
+      'pages and events mixed',
+      (c) => c.server(row('b', 2), row('d', 4)).server(row('c', 3)).server(row('a', 1)),
+      'd c b a',
+    ],
+    ['a page between held ones', (c) => c.server(row('a', 1), row('e', 9)).server(row('d', 4), row('b', 2)), 'e d b a'],
+    [
+      'what is on its way stands on top even by a clock that is behind',
+      (c) => c.server(row('a', 5), row('b', 6)).device(message('mine', 1, { pending: true })),
+      'mine b a',
+    ],
+    [
+      'it stays there after it was sent, until the server tells its time',
+      (c) =>
+        c
+          .server(row('a', 5))
+          .device(message('mine', 1, { pending: true }))
+          .device(message('mine', 1, { pending: false }))
+          .server(row('b', 6)),
+      'mine b a',
+    ],
+    [
+      'then it takes its place by the time of the server',
+      (c) =>
+        c
+          .server(row('a', 5), row('b', 7))
+          .device(message('mine', 1, { pending: true }))
+          .server(row('mine', 6)),
+      'b mine a',
+    ],
+    [
+      'what expired is gone, also when its time cannot be read',
+      (c) =>
+        c.server(
+          row('a', 1, { expires_at: at(49) }),
+          row('b', 2, { expires_at: 'x' }),
+          row('c', 3, { expires_at: at(51) }),
+        ),
+      'c',
+    ],
+  ])('%s', (_, act, ids) => {
+    expect(act(new Chat()).ids).toBe(ids);
+  });
+
+  test('in a long chat with pages, edits and own messages at random', () => {
+    const chat = new Chat();
+    const all = Array.from({ length: 400 }, (_, i) =>
+      row(`m${i}`, 0, { created_at: new Date(Date.UTC(2025, 0, 1) + i * 997).toISOString() }),
+    );
+    let seed = 7;
+    const random = (limit: number) => {
+      seed = (seed * 48271) % 2147483647;
+      return seed % limit;
+    };
+    for (let i = 0; i < 300; i++) {
+      const from = random(380);
+      const page = all.slice(from, from + 1 + random(20));
+      if (i % 3 === 0) chat.device({ ...page[0]!, pending: true });
+      else chat.server(...(i % 2 ? page : page.reverse()));
+    }
+    const confirmed = chat.list.filter(({ pending }) => !pending);
+    expect(chat.list.slice(-confirmed.length)).toEqual(confirmed);
+    expect(confirmed.map(({ created_at }) => created_at)).toEqual(
+      confirmed
+        .map(({ created_at }) => created_at)
+        .sort()
+        .reverse(),
+    );
+    expect(new Set(chat.list.map(({ id }) => id)).size).toBe(chat.list.length);
+    expect(confirmed.length).toBeGreaterThan(300);
+  });
+});
+
+describe('Of two copies of a message the right one wins', () => {
+  const file = { localUri: 'file:photo', localThumb: 'file:thumb' };
+  const opened = { body: 'hello', e2e: 'ok', meta: { nf: true } } as const;
+
+  test.each<[string, (chat: Chat) => Chat, Partial<Message>]>([
+    [
+      'sent is never pending again',
+      (c) => c.server(row('m', 5)).device(message('m', 1, { pending: true })),
+      { pending: false, created_at: at(5) },
+    ],
+    [
+      'the time of the device never replaces that of the server',
+      (c) => c.server(row('m', 5)).device(message('m', 1, { body: 'edited' })),
+      { body: 'edited', created_at: at(5) },
+    ],
+    [
+      'the server settles it, and the file on the device still shows',
+      (c) => c.device(message('m', 1, { pending: true, ...file })).server(row('m', 5)),
+      { pending: false, created_at: at(5), ...file },
+    ],
+    [
+      'the outbox settles it without naming the file again',
+      (c) =>
+        c
+          .device(message('m', 1, { pending: true, progress: 0.4, ...file }))
+          .device(message('m', 1, { pending: false, media_path: 'chat/x.jpg' })),
+      { pending: false, progress: undefined, media_path: 'chat/x.jpg', ...file },
+    ],
+    [
+      'a failure shows, and a new try too',
+      (c) => c.device(message('m', 1, { failed: true })).device(message('m', 1, { pending: true })),
+      { pending: true, failed: false },
+    ],
+    [
+      'deleted stays deleted when an older page comes late',
+      (c) => c.server(row('m', 5, { kind: 'deleted', body: '', deleted_at: at(6) })).server(row('m', 5)),
+      { kind: 'deleted', body: '' },
+    ],
+    [
+      'an edit stays when the message as it was first comes late',
+      (c) => c.server(row('m', 5, { body: 'new', edited_at: at(6) })).server(row('m', 5, { body: 'old' })),
+      { body: 'new' },
+    ],
+    [
+      'the later edit wins over the earlier',
+      (c) =>
+        c
+          .server(row('m', 5, { body: 'second', edited_at: at(7) }))
+          .server(row('m', 5, { body: 'first', edited_at: at(6) })),
+      { body: 'second' },
+    ],
+    [
+      'an edited message can still be deleted',
+      (c) =>
+        c
+          .server(row('m', 5, { body: 'new', edited_at: at(6) }))
+          .server(row('m', 5, { kind: 'deleted', body: '', deleted_at: at(7) })),
+      { kind: 'deleted', body: '' },
+    ],
+    [
+      'a deletion that the server refused is taken back',
+      (c) =>
+        c
+          .server(row('m', 5))
+          .device(row('m', 5, { kind: 'deleted', body: '', deleted_at: at(6) }))
+          .device(row('m', 5)),
+      { kind: 'text', body: 'm', deleted_at: null },
+    ],
+    [
+      'what the device kept of an earlier day gives way to the server',
+      (c) => c.device(row('m', 5, { kind: 'deleted', body: '', deleted_at: at(6) })).server(row('m', 5)),
+      { kind: 'text', body: 'm' },
+    ],
+    [
+      'what was opened once stays readable while the keys are away',
+      (c) => c.server(row('m', 5, opened)).server(row('m', 5, { body: 'e2e1:{}', meta: { e2e: 1 } })),
+      opened,
+    ],
+    [
+      'but an edit that does not open is not shown as the old text',
+      (c) =>
+        c
+          .server(row('m', 5, opened))
+          .server(row('m', 5, { body: '', e2e: 'fail', meta: { e2e: 1 }, edited_at: at(6) })),
+      { body: '', e2e: 'fail' },
+    ],
+  ])('%s', (_, act, expected) => {
+    const held = act(new Chat()).of('m')!;
+    const told = Object.keys(expected).map((key) => [key, held[key as keyof Message]]);
+    expect(Object.fromEntries(told)).toEqual(expected);
+  });
+});
+
+test('What changes nothing gives the very same list, and rows that did not change stay the same objects', () => {
+  const page = () => [row('b', 2, { meta: { nf: true }, mentions: ['awa'] }), row('a', 1)];
+  const chat = new Chat().server(...page());
+  const before = chat.list;
+  expect(chat.server(...page()).list).toBe(before);
+  expect(chat.device(message('a', 1, { pending: true })).list).toBe(before);
+  expect(chat.server().list).toBe(before);
+
+  chat.server(row('a', 1, { body: 'new', edited_at: at(3) }));
+  expect(chat.list).not.toBe(before);
+  expect(chat.of('b')).toBe(before[0]);
+  expect(before[1]!.body).toBe('a');
+});
+
+test('Loading backwards ends where the held messages begin or the chat does', () => {
+  const page = [row('d', 8), row('c', 6)];
+  expect(reaches(page, 2, row('x', 5))).toBe(false);
+  expect(reaches(page, 2, row('x', 6))).toBe(true);
+  expect(reaches(page, 2, row('d', 1))).toBe(true);
+  expect(reaches(page, 2, undefined)).toBe(true);
+  expect(reaches(page, 3, row('x', 5))).toBe(true);
+  expect(reaches([], 2, row('x', 5))).toBe(true);
+});
+
+test('Only settled messages within the loaded span have vanished', () => {
+  const held = [row('e', 9), message('p', 5, { pending: true }), row('d', 7), row('c', 5), row('b', 3), row('a', 1)];
+  const loaded = [row('d', 7), row('b', 3)];
+  expect(vanished(held, loaded, false)).toEqual(['c']);
+  expect(vanished(held, loaded, true)).toEqual(['c', 'a']);
+  expect(vanished(held, [], true)).toEqual(['e', 'd', 'c', 'b', 'a']);
+  expect(vanished(held, [], false)).toEqual([]);
+});
+
+test('Votes, payments, positions and openings are loaded only for messages that have them', () => {
+  const list = [
+    message('p', 9, { pending: true, kind: 'poll' }),
+    row('a', 8, { kind: 'poll' }),
+    row('b', 7, { kind: 'event' }),
+    row('c', 6, { kind: 'pay' }),
+    row('d', 5, { kind: 'location' }),
+    row('e', 4, { kind: 'image', view_once: true }),
+  ];
+  expect(extrasIds(list)).toEqual({
+    all: ['a', 'b', 'c', 'd', 'e'],
+    polls: ['a', 'b'],
+    pay: ['c'],
+    live: ['d'],
+    once: ['e'],
+  });
+  const held = [{ message_id: 'a' }, { message_id: 'b' }];
+  expect(replaceFor(held, [], [])).toBe(held);
+  expect(replaceFor(held, ['a'], [])).toEqual([{ message_id: 'b' }]);
+  expect(replaceFor(held, ['a'], [{ message_id: 'c' }])).toEqual([{ message_id: 'b' }, { message_id: 'c' }]);
+});

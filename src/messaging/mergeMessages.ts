@@ -1,0 +1,199 @@
+/**
+ * How the messages of one chat come together from the device's cache, the server's pages, the live feed and the outbox. A
+ * list stands newest first, and before all others what the server has not confirmed yet.
+ */
+import { toMs } from '@/foundation/times';
+import type { IsoTime, Message } from './types';
+
+/** Milliseconds of a backend time; 0 when there is none. */
+export const ms = (time: IsoTime | null | undefined): number => (time ? toMs(time) || 0 : 0);
+
+export const isSettled = (message: Message): boolean => !message.pending && !message.failed;
+
+export const isExpired = (message: Message, now: number): boolean =>
+  !!message.expires_at && ms(message.expires_at) <= now;
+
+/** The ids of a chat whose messages came from the server while it is open, and of those that began on this device. */
+interface Known {
+  serverKnown: Set<string>;
+  local?: Set<string>;
+}
+
+const isUnconfirmed = (message: Message, { serverKnown, local }: Known): boolean =>
+  (!isSettled(message) || !!local?.has(message.id)) && !serverKnown.has(message.id);
+
+/** A larger number stands further up. */
+const placeOf = (message: Message, known: Known): number =>
+  ms(message.created_at) + (isUnconfirmed(message, known) ? Number.MAX_SAFE_INTEGER / 2 : 0);
+
+export function sortMessages(list: readonly Message[], serverKnown: Set<string>, local?: Set<string>): Message[] {
+  return list
+    .map((message) => ({ message, place: placeOf(message, { serverKnown, local }) }))
+    .sort((a, b) => b.place - a.place)
+    .map(({ message }) => message);
+}
+
+export interface MergeOptions extends Known {
+  fromServer: boolean;
+  now: number;
+}
+
+/**
+ * The held list with these messages taken in; the very same list when they change nothing. The sets of ids grow. The held
+ * list must stand in its order, as every merge leaves it: a page then costs no new sorting of thousands.
+ */
+export function mergeMessages(
+  held: Message[] | null | undefined,
+  incoming: readonly Message[],
+  options: MergeOptions,
+): Message[] {
+  const { fromServer, serverKnown, local, now } = options;
+  const taken = new Map<string, Message | undefined>(incoming.map(({ id }) => [id, undefined]));
+  const places = new Map<string, number>();
+  for (const message of held ?? []) {
+    if (!taken.has(message.id)) continue;
+    taken.set(message.id, message);
+    places.set(message.id, placeOf(message, options));
+  }
+
+  for (const message of incoming) {
+    const before = taken.get(message.id);
+    if (before && isSettled(before) && message.pending) continue;
+    taken.set(message.id, combine(before, message, options));
+    if (fromServer) serverKnown.add(message.id);
+    else if (!isSettled(message)) local?.add(message.id);
+  }
+
+  const staying: Message[] = [];
+  const moving: Message[] = [];
+  let changed = !held;
+  for (const message of held ?? []) {
+    const next = taken.get(message.id) ?? message;
+    taken.delete(message.id);
+    if (next !== message) changed = true;
+    if (isExpired(next, now)) changed = true;
+    else if (places.has(next.id) && places.get(next.id) !== placeOf(next, options)) moving.push(next);
+    else staying.push(next);
+  }
+  for (const message of taken.values()) if (message && !isExpired(message, now)) moving.push(message);
+  if (!moving.length) return changed ? staying : held!;
+  return insert(staying, sortMessages(moving, serverKnown, local), options);
+}
+
+/** Both lists stand in order already. */
+function insert(list: Message[], added: Message[], known: Known): Message[] {
+  const merged: Message[] = [];
+  let from = 0;
+  for (const message of added) {
+    const place = placeOf(message, known);
+    let low = from;
+    let high = list.length;
+    while (low < high) {
+      const middle = (low + high) >> 1;
+      if (placeOf(list[middle]!, known) >= place) low = middle + 1;
+      else high = middle;
+    }
+    for (; from < low; from++) merged.push(list[from]!);
+    merged.push(message);
+  }
+  for (; from < list.length; from++) merged.push(list[from]!);
+  return merged;
+}
+
+/** The held copy with what the new one brings. */
+function combine(held: Message | undefined, incoming: Message, { fromServer, serverKnown }: MergeOptions): Message {
+  const next: Message = { ...held, ...incoming, pending: !!incoming.pending, failed: !!incoming.failed };
+  if (!held) return next;
+  const known = serverKnown.has(held.id);
+  if (fromServer && known && isLate(held, incoming)) return held;
+  if (!fromServer && known) next.created_at = held.created_at;
+  if (held.pending && held.localUri && incoming.pending === false && !incoming.localUri) {
+    // Sent: the file on the device spares downloading what was just uploaded.
+    next.localUri = held.localUri;
+    next.localThumb = held.localThumb;
+    delete next.progress;
+  }
+  // Without the keys at hand a row comes back locked; what was read once stays readable.
+  if (held.e2e === 'ok' && incoming.meta?.e2e && ms(held.edited_at) === ms(incoming.edited_at)) {
+    Object.assign(next, { body: held.body, meta: held.meta, e2e: 'ok' });
+  }
+  return isSame(held, next) ? held : next;
+}
+
+/** A slow page or event tells of a message as it was before it was edited or deleted. */
+const isLate = (held: Message, incoming: Message): boolean =>
+  !incoming.deleted_at && (!!held.deleted_at || ms(held.edited_at) > ms(incoming.edited_at));
+
+/** `b` has every field of `a`. Rows redraw only for another object, so one that says the same is not passed on. */
+function isSame(a: Message, b: Message): boolean {
+  return (Object.keys(b) as (keyof Message)[]).every((key) => {
+    const [x, y] = [a[key] ?? false, b[key] ?? false];
+    return x === y || (typeof x === 'object' && JSON.stringify(x) === JSON.stringify(y));
+  });
+}
+
+/** The newest message that is not on its way out. */
+export function newestSettled(list: readonly Message[] | null | undefined): Message | undefined {
+  let newest: Message | undefined;
+  for (const message of list ?? []) {
+    if (isSettled(message) && (!newest || ms(message.created_at) > ms(newest.created_at))) newest = message;
+  }
+  return newest;
+}
+
+type Mark = Pick<Message, 'id' | 'created_at'>;
+
+/** Whether loading backwards may stop at this page: the chat ends there, or what is held already begins. */
+export function reaches(page: readonly Message[], pageSize: number, target: Mark | null | undefined): boolean {
+  const oldest = page.at(-1);
+  if (!target || !oldest || page.length < pageSize) return true;
+  return page.some(({ id }) => id === target.id) || ms(oldest.created_at) <= ms(target.created_at);
+}
+
+/** The held messages that the server no longer has, judged by the span that was loaded. */
+export function vanished(held: readonly Message[], loaded: readonly Message[], reachedStart: boolean): string[] {
+  if (!loaded.length && !reachedStart) return [];
+  const ids = new Set(loaded.map(({ id }) => id));
+  const times = loaded.map(({ created_at }) => ms(created_at));
+  const from = reachedStart ? Number.NEGATIVE_INFINITY : Math.min(...times);
+  const to = loaded.length ? Math.max(...times) : Number.POSITIVE_INFINITY;
+  return held
+    .filter((message) => {
+      if (!isSettled(message) || ids.has(message.id)) return false;
+      const time = ms(message.created_at);
+      return from <= time && time <= to;
+    })
+    .map(({ id }) => id);
+}
+
+export interface ExtrasIds {
+  all: string[];
+  polls: string[];
+  pay: string[];
+  live: string[];
+  once: string[];
+}
+
+/** Whose reactions, votes, payments, shared positions and openings are to be loaded. */
+export function extrasIds(list: readonly Message[]): ExtrasIds {
+  const settled = list.filter(isSettled);
+  const idsOf = (wanted: (message: Message) => unknown) => settled.filter(wanted).map(({ id }) => id);
+  return {
+    all: idsOf(() => true),
+    polls: idsOf(({ kind }) => kind === 'poll' || kind === 'event'),
+    pay: idsOf(({ kind }) => kind === 'pay'),
+    live: idsOf(({ kind }) => kind === 'location'),
+    once: idsOf(({ view_once }) => view_once),
+  };
+}
+
+/** The rows that hang on messages, with those of the loaded messages replaced by what came. */
+export function replaceFor<Row extends { message_id: string }>(
+  held: Row[],
+  loadedIds: readonly string[],
+  fresh: readonly Row[],
+): Row[] {
+  if (!loadedIds.length && !fresh.length) return held;
+  const ids = new Set(loadedIds);
+  return [...held.filter(({ message_id }) => !ids.has(message_id)), ...fresh];
+}

@@ -1,0 +1,8 @@
+/** The backend's calls about messages. Each throws the backend's error as it came, unless it says otherwise. */
+export { newId } from '../ids';
+export * from './actions';
+export * from './delivered';
+export * from './reading';
+export * from './search';
+export * from './sending';
+export * from './sideRows';

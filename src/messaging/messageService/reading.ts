@@ -1,0 +1,82 @@
+/** Messages as they come: pages and lists, with the locked ones opened. */
+import { supabase } from '@/foundation/backend';
+import { callProcedure } from '@/foundation/procedure';
+import { isLocked, unlockMessages, unlockPreviewInfo } from '@/keys/envelopes';
+import { myRing } from '@/keys/ringStore';
+import type { Preview } from '../chatRows';
+import { indexMessages } from '../searchIndex';
+import type { IsoTime, Message, MessageKind } from '../types';
+import { inChunks } from './chunks';
+
+const COLUMNS =
+  'id,conversation_id,sender_id,body,created_at,kind,media_path,duration_ms,width,height,reply_to,forwarded,edited_at,' +
+  'deleted_at,meta,mentions,view_once,expires_at,kept_by';
+
+const messagesOf = (conv: string) => supabase.from('messages').select(COLUMNS).eq('conversation_id', conv);
+
+/** Newest first. `before` leaves out messages of that time, `since` takes them in. */
+export async function loadMessages(
+  conv: string,
+  { limit = 50, before, since }: { limit?: number; before?: IsoTime; since?: IsoTime } = {},
+): Promise<Message[]> {
+  let query = messagesOf(conv);
+  if (before) query = query.lt('created_at', before);
+  if (since) query = query.gte('created_at', since);
+  const { data } = await query
+    .order('created_at', { ascending: false })
+    .limit(limit)
+    .overrideTypes<Message[], { merge: false }>()
+    .throwOnError();
+  return unlockList(data);
+}
+
+/** Ids that the user cannot see are missing in the answer. */
+export async function loadMessagesByIds(ids: readonly string[]): Promise<Message[]> {
+  const rows = await inChunks(ids, async (chunk) => {
+    const query = supabase.from('messages').select(COLUMNS).in('id', chunk);
+    return (await query.overrideTypes<Message[], { merge: false }>().throwOnError()).data;
+  });
+  return unlockList(rows);
+}
+
+/** The same messages with the locked ones opened; what was read can be searched from then on. */
+export async function unlockList(rows: Message[]): Promise<Message[]> {
+  const ring = myRing();
+  if (!ring) return rows;
+  const opened = rows.some(({ body }) => isLocked(body)) ? await unlockMessages(rows, ring.userId) : rows;
+  if (myRing()?.userId === ring.userId) {
+    indexMessages(opened.filter(({ e2e, kind }) => e2e === 'ok' || kind === 'deleted'));
+  }
+  return opened;
+}
+
+/** What the chat list shows of a message that just came. */
+export async function livePreview(row: Pick<Message, 'body' | 'conversation_id' | 'sender_id'>): Promise<Preview> {
+  if (!isLocked(row.body)) return { body: row.body ?? '' };
+  const ring = myRing();
+  const opened =
+    ring && (await unlockPreviewInfo(row.conversation_id, row.sender_id, row.body, ring.userId).catch(() => null));
+  if (!opened) return { body: '', locked: true };
+  return opened.round ? { body: opened.text, round: true } : { body: opened.text };
+}
+
+/** The newest of these kinds in all chats. */
+export async function recentByKind(kinds: MessageKind[], limit = 100): Promise<Message[]> {
+  return unlockList((await callProcedure<Message[] | null>('recent_by_kind', { kinds, lim: limit })) ?? []);
+}
+
+/** What was shared in a chat, newest first. */
+export async function sharedMessages(conv: string, tab: 'media' | 'docs' | 'links'): Promise<Message[]> {
+  let query = messagesOf(conv);
+  if (tab === 'media') query = query.in('kind', ['image', 'video']).eq('view_once', false);
+  else if (tab === 'docs') query = query.eq('kind', 'file');
+  // The backend cannot look into locked texts.
+  else query = query.eq('kind', 'text').or('body.ilike.*http*,body.like."e2e1:*"');
+  const { data } = await query
+    .order('created_at', { ascending: false })
+    .limit(200)
+    .overrideTypes<Message[], { merge: false }>()
+    .throwOnError();
+  const rows = await unlockList(data);
+  return tab === 'links' ? rows.filter(({ body }) => /https?:\/\//i.test(body)) : rows;
+}

@@ -1,0 +1,105 @@
+/** What the user writes, locked on its way out: sending now or later, and editing. */
+import { serverNow, supabase } from '@/foundation/backend';
+import { callProcedure } from '@/foundation/procedure';
+import { isLocked, lockMessage, unlockMessages } from '@/keys/envelopes';
+import { myRing } from '@/keys/ringStore';
+import { isMarketChat } from '../chatService';
+import { indexMessages } from '../searchIndex';
+import type { Message, MessageMeta, OutgoingMessage, ScheduledMessage } from '../types';
+
+/** The envelope of a message, or null when somebody in the chat has no key and it must go in the clear. */
+async function lock(conv: string, body: string, meta: MessageMeta): Promise<string | null> {
+  const isBusiness = await isMarketChat(conv);
+  // Signing out takes the keys away first. What is on its way then may neither go in the clear nor in the next user's name.
+  const uid = myRing()?.userId;
+  const envelope = uid && (await lockMessage(conv, { b: body, m: meta }, isBusiness));
+  if (!uid || myRing()?.userId !== uid) throw new Error('no keys to lock with');
+  return envelope || null;
+}
+
+/** The message as it may be stored for all eyes of the backend. */
+function inTheClear({ kind, body, meta: { pq, ...meta } = {} }: OutgoingMessage): Pick<Message, 'body' | 'meta'> {
+  if (meta.fk || meta.tk) throw new Error('file is locked but the message cannot be');
+  if (meta.live) throw new Error('live location is locked but the message cannot be');
+  return { body: kind === 'event' ? withoutLinkKey(body) : body, meta };
+}
+
+function withoutLinkKey(body: string): string {
+  try {
+    const { lk, ...event } = JSON.parse(body);
+    return lk === undefined ? body : JSON.stringify(event);
+  } catch {
+    return body;
+  }
+}
+
+const flagsOf = ({ silent, urgent }: MessageMeta): MessageMeta => ({
+  ...(silent && { silent: true }),
+  ...(urgent && { urgent: true }),
+});
+
+/**
+ * Stores a message, locked when everybody in the chat can open it; tells whether it was. One that had arrived already
+ * counts as sent.
+ */
+export async function sendMessage(message: OutgoingMessage, signal?: AbortSignal): Promise<boolean> {
+  const { body, meta = {}, ...columns } = message;
+  const envelope = await lock(message.conversation_id, body, meta);
+  const content = envelope ? { body: envelope, meta: { e2e: 1, ...flagsOf(meta) } } : inTheClear(message);
+  let insert = supabase.from('messages').insert({ ...columns, ...content });
+  if (signal) insert = insert.abortSignal(signal);
+  const { error } = await insert;
+  if (error && error.code !== '23505') throw error;
+
+  const uid = myRing()?.userId;
+  if (envelope && uid) {
+    indexMessages([{ ...message, sender_id: uid, created_at: new Date(serverNow()).toISOString() }]);
+  }
+  return !!envelope;
+}
+
+export async function scheduleMessage(message: OutgoingMessage, at: Date | number): Promise<void> {
+  const { id, conversation_id, body, meta = {}, mentions = [], reply_to = null } = message;
+  const envelope = await lock(conversation_id, body, meta);
+  const content = envelope ? { body: envelope, meta: { e2e: 1 } } : inTheClear(message);
+  await callProcedure('schedule_message', {
+    mid: id,
+    conv: conversation_id,
+    at: new Date(at).toISOString(),
+    b: content.body,
+    m: content.meta,
+    ment: mentions,
+    reply: reply_to,
+  });
+}
+
+/** What the user wrote for later in a chat, the next one first. */
+export async function myScheduled(conv: string): Promise<ScheduledMessage[]> {
+  const { data } = await supabase
+    .from('scheduled_messages')
+    .select('id,conversation_id,send_at,body,meta')
+    .eq('conversation_id', conv)
+    .order('send_at')
+    .throwOnError();
+  const ring = myRing();
+  if (!ring || !data.some(({ body }) => isLocked(body))) return data;
+  return unlockMessages(
+    data.map((row) => ({ ...row, sender_id: ring.userId })),
+    ring.userId,
+  );
+}
+
+export const sendScheduledNow = (mid: string) => callProcedure('send_scheduled_now', { mid });
+/** False when it had been sent already. */
+export const cancelScheduled = async (mid: string) =>
+  (await callProcedure<boolean | null>('cancel_scheduled', { mid })) !== false;
+
+export async function editMessage(message: Message, body: string): Promise<void> {
+  let newBody: string | null = body;
+  if (message.e2e === 'ok') {
+    const { e2e, ...meta } = message.meta ?? {};
+    newBody = await lock(message.conversation_id, body, meta);
+    if (!newBody) throw new Error('cannot lock');
+  }
+  await callProcedure('edit_message', { mid: message.id, new_body: newBody });
+}

@@ -1,0 +1,87 @@
+/** The countries that a phone number can belong to: the country list, its names and the search in it. */
+import type { CountryCode } from 'libphonenumber-js';
+import type { Lang } from '@/i18n/languages';
+import { COUNTRY_NAMES } from '@/i18n/names';
+import { device } from '@/platform/device';
+
+/** Regions with their dial codes, in the order of the name tables. */
+const ROWS =
+  'AC247 AD376 AE971 AF93 AG1 AI1 AL355 AM374 AO244 AR54 AS1 AT43 AU61 AW297 AX358 AZ994 BA387 BB1 BD880 BE32 BF226 ' +
+  'BG359 BH973 BI257 BJ229 BL590 BM1 BN673 BO591 BQ599 BR55 BS1 BT975 BW267 BY375 BZ501 CA1 CC61 CD243 CF236 CG242 ' +
+  'CH41 CI225 CK682 CL56 CM237 CN86 CO57 CR506 CU53 CV238 CW599 CX61 CY357 CZ420 DE49 DJ253 DK45 DM1 DO1 DZ213 ' +
+  'EC593 EE372 EG20 EH212 ER291 ES34 ET251 FI358 FJ679 FK500 FM691 FO298 FR33 GA241 GB44 GD1 GE995 GF594 GG44 GH233 ' +
+  'GI350 GL299 GM220 GN224 GP590 GQ240 GR30 GT502 GU1 GW245 GY592 HK852 HN504 HR385 HT509 HU36 ID62 IE353 IL972 ' +
+  'IM44 IN91 IO246 IQ964 IR98 IS354 IT39 JE44 JM1 JO962 JP81 KE254 KG996 KH855 KI686 KM269 KN1 KP850 KR82 KW965 KY1 ' +
+  'KZ7 LA856 LB961 LC1 LI423 LK94 LR231 LS266 LT370 LU352 LV371 LY218 MA212 MC377 MD373 ME382 MF590 MG261 MH692 ' +
+  'MK389 ML223 MM95 MN976 MO853 MP1 MQ596 MR222 MS1 MT356 MU230 MV960 MW265 MX52 MY60 MZ258 NA264 NC687 NE227 NF672 ' +
+  'NG234 NI505 NL31 NO47 NP977 NR674 NU683 NZ64 OM968 PA507 PE51 PF689 PG675 PH63 PK92 PL48 PM508 PR1 PS970 PT351 ' +
+  'PW680 PY595 QA974 RE262 RO40 RS381 RU7 RW250 SA966 SB677 SC248 SD249 SE46 SG65 SH290 SI386 SJ47 SK421 SL232 ' +
+  'SM378 SN221 SO252 SR597 SS211 ST239 SV503 SX1 SY963 SZ268 TA290 TC1 TD235 TG228 TH66 TJ992 TK690 TL670 TM993 ' +
+  'TN216 TO676 TR90 TT1 TV688 TW886 TZ255 UA380 UG256 US1 UY598 UZ998 VA39 VC1 VE58 VG1 VI1 VN84 VU678 WF681 WS685 ' +
+  'XK383 YE967 YT262 ZA27 ZM260 ZW263';
+
+export interface Country {
+  code: CountryCode;
+  /** Without "+". */
+  dial: string;
+  /** Where its names stand in the name tables. */
+  index: number;
+}
+
+export const COUNTRIES: readonly Country[] = ROWS.split(' ').map((row, index) => ({
+  code: row.slice(0, 2) as CountryCode,
+  dial: row.slice(2),
+  index,
+}));
+
+const byCode = new Map<string, Country>(COUNTRIES.map((country) => [country.code, country]));
+export const findCountry = (code: string): Country | undefined => byCode.get(code);
+export const CAMEROON = byCode.get('CM')!;
+
+/** Where the app's people and their families live. */
+export const TOP = ['CM', 'FR', 'BE', 'DE', 'GB', 'US', 'CA', 'CH', 'IT', 'NG', 'GA', 'TD', 'GQ', 'CG', 'CF'] as const;
+
+export const defaultCountry = (): Country => findCountry(device.locales()[0]?.region ?? '') ?? CAMEROON;
+
+export const countryName = ({ index }: Country, lang: Lang): string =>
+  COUNTRY_NAMES[lang]?.[index] || COUNTRY_NAMES.en[index]!;
+
+/** Two letters that systems with such pictures draw as the flag. */
+export const flag = (code: string): string =>
+  String.fromCodePoint(...Array.from(code.toUpperCase(), (letter) => 0x1f1e6 + letter.charCodeAt(0) - 65));
+
+/** Accents and capitals make no difference to who searches. */
+const plain = (text: string) =>
+  text
+    .normalize('NFD')
+    .replace(/[\u0300-\u036f]/g, '')
+    .toLowerCase();
+
+export interface ListedCountry {
+  country: Country;
+  name: string;
+  searchName: string;
+}
+
+/** All countries in the alphabet of the language. */
+export function listCountries(lang: Lang): ListedCountry[] {
+  const { compare } = new Intl.Collator(lang);
+  return COUNTRIES.map((country) => {
+    const name = countryName(country, lang);
+    return { country, name, searchName: plain(name) };
+  }).sort((a, b) => compare(a.name, b.name));
+}
+
+/** What the list shows for a search text: by name, dial code or region code. Without one, the top countries come first. */
+export function searchCountries(list: readonly ListedCountry[], text: string): readonly ListedCountry[] {
+  const wanted = plain(text.trim()).replace(/^\+/, '');
+  if (!wanted) {
+    const rank = ({ country }: ListedCountry) => (TOP as readonly string[]).indexOf(country.code);
+    const top = list.filter((row) => rank(row) >= 0).sort((a, b) => rank(a) - rank(b));
+    return [...top, ...list.filter((row) => rank(row) < 0)];
+  }
+  return list.filter(
+    ({ country, searchName }) =>
+      searchName.includes(wanted) || country.dial.startsWith(wanted) || country.code.toLowerCase() === wanted,
+  );
+}

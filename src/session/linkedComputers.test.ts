@@ -1,0 +1,59 @@
+import { type App, network, signUp, startLink, TestPhone, until } from './testPhone';
+
+beforeEach(() => {
+  jest.spyOn(console, 'warn').mockImplementation();
+});
+
+/** The phone's side up to what the computer receives. */
+async function approve(phone: App) {
+  const user = await signUp(phone);
+  await phone.keys.setupKeys(user.id);
+  const code = await startLink(phone);
+  const secrets = (await phone.links.linkSecrets(user, code))!;
+  const dev = globalThis.crypto.randomUUID();
+  const { error } = await phone.backend.supabase.rpc('link_approve', { code, sealed: 'sealed', dev });
+  expect(error).toBeNull();
+  return { user, secrets: { ...secrets, dev } };
+}
+
+const nothing = { user: null, accountId: null };
+
+test('A linked computer has the account and its keys until the phone logs it out', async () => {
+  const phone = new TestPhone().start();
+  const { user, secrets } = await approve(phone);
+  expect(secrets.password).toBeUndefined();
+  const device = new TestPhone();
+  const computer = device.start();
+  expect(await computer.links.signInLinked(secrets)).toBe(true);
+  expect(computer.state.session.get().user).toEqual(user);
+  expect(computer.keys.myRing()).toEqual(phone.keys.myRing());
+
+  expect(await phone.links.logOutComputers()).toBe(true);
+  const later = device.start();
+  await until(() => later.state.session.get().ready && !later.state.session.get().accountId);
+  await until(async () => (await device.keyValue.getItem(later.links.LINKED_DEV_KEY)) === null);
+  expect(later.keys.loadKeys(user.id)).toBeNull();
+  expect(phone.state.session.get().user).toEqual(user);
+  expect((await phone.backend.supabase.auth.getUser()).error).toBeNull();
+});
+
+test.each([
+  ['the keys are damaged', { ring: '{}' }, undefined],
+  ['the session is that of somebody else', { userId: '00000000-0000-4000-8000-000000000000' }, undefined],
+  ['the phone could never log it out', {}, 'linked_bind'],
+  ['the profile does not come', {}, '/profiles'],
+])('A computer keeps neither session nor keys when %s', async (_, change, lost) => {
+  const { user, secrets } = await approve(new TestPhone().start());
+  const device = new TestPhone();
+  const computer = device.start();
+  network.disturb((address) => (lost && address.includes(lost) ? Response.json({}, { status: 500 }) : undefined));
+  expect(await computer.links.signInLinked({ ...secrets, ...change })).toBe(false);
+  network.disturb();
+  expect(computer.state.session.get()).toMatchObject(nothing);
+
+  const later = device.start();
+  await until(() => later.state.session.get().ready);
+  expect(later.state.session.get()).toMatchObject(nothing);
+  expect(later.keys.loadKeys(user.id)).toBeNull();
+  expect(await device.keyValue.getItem(later.links.LINKED_DEV_KEY)).toBeNull();
+});

@@ -1,0 +1,80 @@
+/** Step 3 of signing in, for new accounts: the name that friends see. */
+import { Redirect } from 'expo-router';
+import { useState } from 'react';
+import { StyleSheet, Text, View } from 'react-native';
+import { Icon } from '@/foundation/icons/Icon';
+import { Body, Button, Field } from '@/foundation/kit';
+import { colors, fonts, fs } from '@/foundation/theme';
+import { initialOf } from '@/foundation/times';
+import { useI18n } from '@/i18n/engine';
+import { useSession } from '../SessionProvider';
+import { StepFrame } from './SignInFrame';
+import { useOneAtATime } from './useOneAtATime';
+
+const LONGEST = 40;
+
+export function ProfileScreen() {
+  const { t } = useI18n();
+  const { needsProfile, saveProfile } = useSession();
+  const [name, setName] = useState('');
+  const [error, setError] = useState<string | null>(null);
+  const { busy, run } = useOneAtATime();
+  if (!needsProfile) return <Redirect href="/phone" />;
+
+  const isNamed = name.trim() !== '';
+  const save = () =>
+    run(async () => {
+      if (!isNamed) return setError(t.profileNameMissing);
+      if (!(await saveProfile(name))) setError(t.profileSaveError);
+    });
+
+  return (
+    <StepFrame
+      step={3}
+      title={t.profileTitle}
+      picture={
+        <View style={styles.picture}>
+          {isNamed ? (
+            <Text style={styles.initial}>{initialOf(name)}</Text>
+          ) : (
+            <Icon name="camera" size={36} color={colors.primary} />
+          )}
+        </View>
+      }
+      field={
+        <Field
+          label={t.profileName}
+          error={error}
+          value={name}
+          onChangeText={(text) => {
+            setName([...text].slice(0, LONGEST).join(''));
+            setError(null);
+          }}
+          maxLength={2 * LONGEST}
+          autoCapitalize="words"
+          autoComplete="name"
+          autoFocus
+          blurOnSubmit={false}
+          onSubmitEditing={save}
+        />
+      }
+      footer={<Button label={t.continue} disabled={busy || !isNamed} onPress={save} />}
+    >
+      <Body style={styles.hint}>{t.profileHint}</Body>
+    </StepFrame>
+  );
+}
+
+const styles = StyleSheet.create({
+  picture: {
+    width: 104,
+    height: 104,
+    borderRadius: 36,
+    alignSelf: 'center',
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: colors.tint,
+  },
+  initial: { fontFamily: fonts.display, fontSize: 44, color: colors.primary },
+  hint: { fontSize: fs(14), lineHeight: fs(20) },
+});

@@ -1,0 +1,109 @@
+import { type ReactNode, useEffect, useRef, useState } from 'react';
+import { ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native';
+import { Body, Screen, StepHeader, Title } from '@/foundation/kit';
+import { colors, fs, radius, space } from '@/foundation/theme';
+
+/** From this size on the window is a computer's or a tablet's: the screen becomes a card in its middle. */
+const CARD = { width: 640, height: 600 };
+/** With less room than this between header and buttons, the keyboard is open on a small phone. */
+const LOW = 380;
+
+/** Where all screens on the way into the app stand: the whole phone, or a card on a large window. */
+function Page({ children }: { children: ReactNode }) {
+  const { width, height } = useWindowDimensions();
+  const isCard = width >= CARD.width && height >= CARD.height;
+  return (
+    <Screen>
+      <View style={[styles.page, isCard && styles.cardPage]}>
+        <View style={[styles.column, isCard && styles.card]}>{children}</View>
+      </View>
+    </Screen>
+  );
+}
+
+/** A screen with its subject in the middle and its buttons below. */
+export function OpenFrame({ children, footer }: { children: ReactNode; footer: ReactNode }) {
+  return (
+    <Page>
+      <ScrollView contentContainerStyle={styles.open} keyboardShouldPersistTaps="handled">
+        <View style={styles.middle}>{children}</View>
+        <View style={styles.footer}>{footer}</View>
+      </ScrollView>
+    </Page>
+  );
+}
+
+export interface StepFrameProps {
+  step: 1 | 2 | 3;
+  title: string;
+  text?: string;
+  picture?: ReactNode;
+  /** What the step asks for. It stays in view with what it says about errors, whatever room the keyboard leaves. */
+  field: ReactNode;
+  children?: ReactNode;
+  /** Stays in reach above the keyboard. */
+  footer: ReactNode;
+}
+
+/** One of the three steps. */
+export function StepFrame({ step, title, text, picture, field, children, footer }: StepFrameProps) {
+  const scroll = useRef<ScrollView>(null);
+  const [room, setRoom] = useState(LOW);
+  const [fieldEnd, setFieldEnd] = useState(0);
+  const isLow = room < LOW;
+  useEffect(() => {
+    scroll.current?.scrollTo({ y: Math.max(0, fieldEnd - room), animated: false });
+  }, [fieldEnd, room]);
+
+  return (
+    <Page>
+      <View style={styles.head}>
+        <StepHeader step={step} total={3} />
+      </View>
+      <ScrollView
+        ref={scroll}
+        style={styles.scroll}
+        contentContainerStyle={[styles.step, isLow && styles.lowStep]}
+        keyboardShouldPersistTaps="handled"
+        onLayout={({ nativeEvent }) => setRoom(nativeEvent.layout.height)}
+      >
+        <Title style={isLow ? styles.lowTitle : styles.title}>{title}</Title>
+        {text && <Body style={isLow && styles.lowText}>{text}</Body>}
+        {picture}
+        <View onLayout={({ nativeEvent: { layout } }) => setFieldEnd(layout.y + layout.height + space(2))}>
+          {field}
+        </View>
+        {children}
+      </ScrollView>
+      <View style={styles.footer}>{footer}</View>
+    </Page>
+  );
+}
+
+const styles = StyleSheet.create({
+  page: { flex: 1 },
+  cardPage: { justifyContent: 'center', padding: space(6) },
+  column: { flex: 1, width: '100%', maxWidth: 480, alignSelf: 'center' },
+  card: {
+    flexGrow: 0,
+    flexBasis: 680,
+    flexShrink: 1,
+    paddingHorizontal: space(4),
+    paddingVertical: space(3),
+    borderRadius: radius.xl,
+    borderWidth: 1,
+    borderColor: colors.line,
+    backgroundColor: colors.surface,
+    boxShadow: '0px 12px 48px rgba(74,40,20,0.08)',
+  },
+  open: { flexGrow: 1 },
+  middle: { flexGrow: 1, alignItems: 'center', justifyContent: 'center', gap: space(3), padding: space(6) },
+  head: { paddingStart: space(3), paddingEnd: space(6), paddingTop: space(1) },
+  scroll: { flex: 1 },
+  step: { flexGrow: 1, gap: space(4), paddingHorizontal: space(6), paddingVertical: space(4) },
+  lowStep: { gap: space(2), paddingTop: space(1) },
+  title: { fontSize: fs(28), lineHeight: fs(34) },
+  lowTitle: { fontSize: fs(23), lineHeight: fs(28) },
+  lowText: { fontSize: fs(14.5), lineHeight: fs(20) },
+  footer: { gap: space(3), paddingHorizontal: space(6), paddingTop: space(2), paddingBottom: space(4) },
+});

@@ -1,0 +1,110 @@
+/** The first thing that anybody sees of the app. */
+import { router } from 'expo-router';
+import { StyleSheet, Text, View } from 'react-native';
+import { Body, Button, Tap, Wordmark } from '@/foundation/kit';
+import { colors, fonts, fs, radius, space } from '@/foundation/theme';
+import { useI18n } from '@/i18n/engine';
+import { OpenFrame } from './SignInFrame';
+
+/** Each in its own language, for those who can't read the one on the screen. */
+const LANGUAGES = [
+  { code: 'en', name: 'English' },
+  { code: 'fr', name: 'Français' },
+] as const;
+
+export interface WelcomeScreenProps {
+  /** Opens a legal document. Without it the words stand there without a link. */
+  onLegal?: (doc: 'terms' | 'privacy') => void;
+}
+
+export function WelcomeScreen({ onLegal }: WelcomeScreenProps) {
+  const { t, lang, setLang } = useI18n();
+  const begin = () => router.push('/phone');
+  const legal = (doc: 'terms' | 'privacy', words: string) =>
+    onLegal ? (
+      <Text role="link" style={styles.link} onPress={() => onLegal(doc)}>
+        {words}
+      </Text>
+    ) : (
+      words
+    );
+
+  return (
+    <OpenFrame
+      footer={
+        <>
+          <View role="radiogroup" style={styles.languages}>
+            {LANGUAGES.map(({ code, name }) => {
+              const chosen = code === lang;
+              return (
+                <Tap
+                  key={code}
+                  role="radio"
+                  aria-checked={chosen}
+                  onPress={() => setLang(code)}
+                  style={({ pressed }) => [styles.language, chosen && styles.chosen, pressed && styles.pressed]}
+                >
+                  <Text style={[styles.languageName, chosen && styles.chosenName]}>{name}</Text>
+                </Tap>
+              );
+            })}
+          </View>
+          <View>
+            <Button label={t.getStarted} onPress={begin} />
+            <Button variant="ghost" label={t.haveAccount} onPress={begin} />
+          </View>
+          <Text style={styles.legal}>
+            {t.agreePre}
+            {legal('terms', t.legalTerms)}
+            {t.agreeAnd}
+            {legal('privacy', t.legalPrivacy)}
+            {t.agreePost}
+          </Text>
+        </>
+      }
+    >
+      <View aria-hidden style={styles.mark}>
+        <Text allowFontScaling={false} style={styles.letter}>
+          r<Text style={styles.dot}>.</Text>
+        </Text>
+      </View>
+      <Wordmark size={42} />
+      <Body style={styles.tagline}>{t.tagline}</Body>
+    </OpenFrame>
+  );
+}
+
+const styles = StyleSheet.create({
+  mark: {
+    width: 96,
+    height: 96,
+    borderRadius: 30,
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: colors.primary,
+  },
+  letter: { fontFamily: fonts.display, fontSize: 64, lineHeight: 72, color: colors.white },
+  dot: { color: colors.gold },
+  tagline: { fontSize: fs(18), lineHeight: fs(26), textAlign: 'center' },
+  languages: {
+    flexDirection: 'row',
+    alignSelf: 'center',
+    gap: space(1),
+    padding: space(1),
+    borderRadius: radius.pill,
+    backgroundColor: colors.lineSoft,
+  },
+  language: {
+    minHeight: 44,
+    minWidth: 112,
+    justifyContent: 'center',
+    paddingHorizontal: space(4),
+    borderRadius: radius.pill,
+  },
+  chosen: { backgroundColor: colors.surface, boxShadow: '0px 1px 4px rgba(34,24,18,0.12)' },
+  pressed: { opacity: 0.7 },
+  languageName: { fontFamily: fonts.bodySemi, fontSize: fs(15), color: colors.muted, textAlign: 'center' },
+  chosenName: { color: colors.primary },
+  legal: { fontFamily: fonts.body, fontSize: fs(12.5), lineHeight: fs(18), color: colors.muted, textAlign: 'center' },
+  link: { fontFamily: fonts.bodySemi, color: colors.primary },
+});

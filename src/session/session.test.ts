@@ -1,0 +1,167 @@
+import { network, newPhoneNumber, TestPhone, until } from './testPhone';
+
+async function makeTokenOld(app: App) {
+  const { SESSION_KEY, sessionStorage } = app.backend;
+  const login = JSON.parse((await sessionStorage.getItem(SESSION_KEY))!);
+  await sessionStorage.setItem(SESSION_KEY, JSON.stringify({ ...login, expires_at: 1000 }));
+}
+
+beforeEach(() => {
+  jest.spyOn(console, 'warn').mockImplementation();
+});
+
+test('Who signed in stays signed in after a restart without a network, and may sign out there for good', async () => {
+  const device = new TestPhone();
+  let app = device.start();
+  const user = await signUp(app);
+  await makeTokenOld(app);
+
+  network.setOnline(false);
+  app = device.start();
+  await until(() => app.state.session.get().ready);
+  expect(app.state.session.get().user).toEqual(user);
+  expect(app.account.activeUid()).toBe(user.id);
+
+  await app.signOut.signOut();
+  expect(app.state.session.get()).toMatchObject({ user: null, accountId: null });
+  // The refresh that was waiting for the network must not bring the account back.
+  network.setOnline(true);
+  await new Promise((resolve) => setTimeout(resolve, 1500));
+  expect(app.state.session.get().accountId).toBeNull();
+
+  app = device.start();
+  await until(() => app.state.session.get().ready);
+  expect(app.state.session.get()).toMatchObject({ user: null, accountId: null });
+  for (const key of ['ruzuvavi.profile', 'ruzuvavi.session']) expect(await device.keyValue.getItem(key)).toBeNull();
+
+  await app.code.requestCode(user.phone);
+  expect(await app.code.verifyCode(TEST_CODE)).toBe('ok');
+  expect(app.state.session.get().user).toEqual(user);
+});
+
+test('A sign-out while the app still finds out who is signed in wins', async () => {
+  const device = new TestPhone();
+  await signUp(device.start());
+  const app = device.start();
+  await app.signOut.signOut();
+  await until(() => app.state.session.get().ready);
+  await new Promise((resolve) => setTimeout(resolve, 200));
+  expect(app.state.session.get()).toMatchObject({ user: null, accountId: null });
+});
+
+test('Without a cached profile nobody is asked for a new name before the backend has said that there is none', async () => {
+  const device = new TestPhone();
+  const user = await signUp(device.start());
+  await device.keyValue.removeItem('ruzuvavi.profile');
+  network.setOnline(false);
+  const app = device.start();
+  await until(() => app.state.session.get().ready);
+  expect(app.state.session.get()).toMatchObject({ accountId: user.id, user: null, hasNoProfile: false });
+  network.setOnline(true);
+  expect(await until(() => app.state.session.get().user)).toEqual(user);
+});
+
+test('After a lost answer the accepted code still signs in, whatever is typed', async () => {
+  const first = new TestPhone().start();
+  const user = await signUp(first);
+  const app = new TestPhone().start();
+  const answer = await smsAnswer(first);
+  const busy = Response.json({ message: 'Too many requests' }, { status: 429 });
+
+  let codesChecked = 0;
+  let trouble: Response | 'unsent' | undefined;
+  network.disturb((address) => {
+    if (address.includes('/verify')) return trouble;
+    if (!address.includes('ruzu-otp')) return undefined;
+    codesChecked += 1;
+    return answer;
+  });
+  await app.code.requestCode(user.phone);
+  codesChecked = 0;
+  trouble = 'unsent';
+  expect(await app.code.verifyCode('111111')).toBe('offline');
+  trouble = busy;
+  expect(await app.code.verifyCode('')).toBe('tryLater');
+  trouble = undefined;
+  expect(await app.code.verifyCode('')).toBe('ok');
+  expect(codesChecked).toBe(1);
+  expect(app.state.session.get().user).toEqual(user);
+  expect(app.passwords.passwords.get(user.phone)).toHaveLength(40);
+});
+
+test('A request whose answer was lost goes through with the next try', async () => {
+  const app = new TestPhone().start();
+  await app.code.requestCode(newPhoneNumber());
+  network.disturb((address) => (address.includes('/signup') ? 'unanswered' : undefined));
+  expect(await app.code.verifyCode(TEST_CODE)).toBe('offline');
+  network.disturb();
+  expect(await app.code.verifyCode(TEST_CODE)).toBe('needsProfile');
+  await app.profile.saveProfile('Awa');
+
+  const { phone } = app.state.session.get().user!;
+  network.disturb((address) => (address.endsWith('/user') ? 'unanswered' : undefined));
+  expect(await app.passwords.changePassword(phone, app.passwords.randomPassword())).toBe(false);
+  network.disturb();
+  await app.signOut.signOut();
+  expect(await app.code.requestCode(phone)).toBe('test');
+  expect(await app.code.verifyCode(TEST_CODE)).toBe('ok');
+});
+
+test('Wrong codes, and numbers that belong to another phone, do not sign in', async () => {
+  const user = await signUp(new TestPhone().start());
+  const app = new TestPhone().start();
+  expect(await app.code.verifyCode(TEST_CODE)).toBe('wrong');
+  await app.code.requestCode(user.phone);
+  for (const code of ['000000', '12345', '1234567', '12345a']) expect(await app.code.verifyCode(code)).toBe('wrong');
+  expect(await app.code.verifyCode(TEST_CODE)).toBe('taken');
+  expect(app.state.session.get().accountId).toBeNull();
+});
+
+test('The profile carries the number that was proved, not the one typed last', async () => {
+  const app = new TestPhone().start();
+  const number = newPhoneNumber();
+  await app.code.requestCode(number);
+  await app.code.verifyCode(TEST_CODE);
+  await app.code.requestCode(newPhoneNumber());
+  expect(await app.profile.saveProfile('  Ngo Bell ')).toBe(true);
+  expect(app.state.session.get().user).toMatchObject({ phone: number, name: 'Ngo Bell' });
+  expect(await app.profile.setName(' ')).toBe(false);
+  expect(await app.profile.setName(' Ngo ')).toBe(true);
+  expect(app.state.session.get().user?.name).toBe('Ngo');
+});
+
+test('Signing out runs the steps of all areas in order, and one that fails stops no other', async () => {
+  const app = new TestPhone().start();
+  const user = await signUp(app);
+  const ran: string[] = [];
+  const { onSignOut } = app.signOut;
+  onSignOut.add('unlockedMedia', () => ran.push('media'));
+  onSignOut.add('drafts', () => ran.push('drafts'));
+  onSignOut.add('keys', () => {
+    ran.push('keys');
+    throw new Error('broken');
+  });
+  onSignOut.add('searchIndex', (uid) => ran.push(`index of ${uid}`));
+  await Promise.all([app.signOut.signOut(), app.signOut.signOut()]);
+  expect(ran).toEqual(['keys', 'drafts', `index of ${user.id}`, 'media']);
+  expect(app.state.session.get().user).toBeNull();
+});
+
+test('A log-out from another phone takes the secrets off this one, but not what waits for its owner', async () => {
+  const here = new TestPhone();
+  let app = here.start();
+  const user = await signUp(app);
+  const other = new TestPhone().start();
+  await signInBySms(other, app);
+  await other.signOut.signOut();
+
+  app = here.start();
+  const ran: string[] = [];
+  for (const name of ['keys', 'drafts', 'chatCaches', 'push'] as const) {
+    app.signOut.onSignOut.add(name, (uid) => ran.push(`${name} ${uid === user.id}`));
+  }
+  await until(() => app.state.session.get().ready && !app.state.session.get().accountId);
+  await until(() => ran.length === 2);
+  expect(ran).toEqual(['keys true', 'chatCaches true']);
+  expect(await here.keyValue.getItem('ruzuvavi.profile')).toBeNull();
+});

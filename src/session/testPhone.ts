@@ -1,0 +1,156 @@
+/**
+ * For tests: a phone with a storage of its own, on which the whole app below the screens can be started again and again
+ * against the real backend. All phones of a test share one network.
+ */
+type Modules = {
+  account: typeof import('@/foundation/account');
+  backend: typeof import('@/foundation/backend');
+  code: typeof import('./codeSignIn');
+  keys: typeof import('@/keys/keyRing');
+  links: typeof import('./linkedComputers');
+  passkeys: typeof import('./passkeys');
+  passwords: typeof import('./phoneAccounts');
+  profile: typeof import('./ownProfile');
+  state: typeof import('./sessionState');
+  signOut: typeof import('./signOut');
+  startUp: typeof import('./startUp');
+  transfer: typeof import('./transferCodes');
+};
+export type App = Modules;
+
+const realFetch = globalThis.fetch;
+type Fate = Response | 'unsent' | 'unanswered' | undefined;
+let fateOf: (address: string) => Fate = () => undefined;
+
+globalThis.fetch = async (input, init) => {
+  const fate = navigator.onLine ? fateOf(String(input)) : 'unsent';
+  if (fate instanceof Response) return fate.clone();
+  if (fate === 'unsent') throw new TypeError('Failed to fetch');
+  const answer = await realFetch(input, init);
+  if (fate === 'unanswered') throw new TypeError('Failed to fetch');
+  return answer;
+};
+
+export const network = {
+  /** Cuts all phones off, or brings them back. */
+  setOnline(online: boolean) {
+    Object.defineProperty(navigator, 'onLine', { value: online, configurable: true });
+    window.dispatchEvent(new Event(online ? 'online' : 'offline'));
+  },
+  /** Decides what becomes of each request from now on; without an argument all is well again. */
+  disturb(how: typeof fateOf = () => undefined) {
+    fateOf = how;
+  },
+};
+
+function isolated<T>(load: () => T): T {
+  let loaded!: T;
+  jest.isolateModules(() => {
+    loaded = load();
+  });
+  return loaded;
+}
+
+const phones: TestPhone[] = [];
+
+export class TestPhone {
+  constructor() {
+    phones.push(this);
+  }
+
+  private readonly storage = isolated(() => ({
+    '@/platform/keyValue': jest.requireActual('@/platform/keyValue'),
+    '@/platform/secureItems': jest.requireActual('@/platform/secureItems'),
+  }));
+  private stop = () => {};
+
+  /** A fresh start of the app; the one that ran before is gone. `load` requires more of its modules. */
+  start<More extends object>(load: () => More = () => ({}) as More): Modules & More {
+    this.stop();
+    const app = isolated<Modules & More>(() => {
+      for (const [name, loaded] of Object.entries(this.storage)) jest.doMock(name, () => loaded);
+      return {
+        account: require('@/foundation/account'),
+        backend: require('@/foundation/backend'),
+        code: require('./codeSignIn'),
+        keys: require('@/keys/keyRing'),
+        links: require('./linkedComputers'),
+        passkeys: require('./passkeys'),
+        passwords: require('./phoneAccounts'),
+        profile: require('./ownProfile'),
+        state: require('./sessionState'),
+        signOut: require('./signOut'),
+        startUp: require('./startUp'),
+        ...load(),
+      };
+    });
+    const stopSession = app.startUp.startSession();
+    this.stop = () => {
+      stopSession();
+      app.backend.supabase.auth.dispose();
+    };
+    return app;
+  }
+
+  get keyValue(): typeof import('@/platform/keyValue').keyValue {
+    return this.storage['@/platform/keyValue'].keyValue;
+  }
+
+  end() {
+    this.stop();
+  }
+}
+
+afterEach(() => {
+  network.setOnline(true);
+  network.disturb();
+  for (const phone of phones.splice(0)) phone.end();
+});
+
+/** Waits until `look` gives something. */
+export async function until<T>(look: () => T | Promise<T>): Promise<NonNullable<T>> {
+  for (let tries = 0; ; tries++) {
+    const seen = await look();
+    if (seen) return seen;
+    if (tries > 400) throw new Error(`Never happened: ${look}`);
+    await new Promise((resolve) => setTimeout(resolve, 10));
+  }
+}
+
+let numbers = Math.floor(Math.random() * 1e6);
+export const newPhoneNumber = () => `+2376${String(50_000_000 + numbers++).padStart(8, '0')}`;
+
+export const TEST_CODE = '123456';
+
+/** Makes a new account on this phone. */
+export async function signUp(app: App, name = 'Awa') {
+  await app.code.requestCode(newPhoneNumber());
+  expect(await app.code.verifyCode(TEST_CODE)).toBe('needsProfile');
+  expect(await app.profile.saveProfile(name)).toBe(true);
+  return app.state.session.get().user!;
+}
+
+/** A computer that waits to be linked; gives the code that it shows. */
+export async function startLink(app: App): Promise<string> {
+  const code = Array.from({ length: 32 }, () => 'abcdefgh'[Math.floor(Math.random() * 8)]).join('');
+  const pub = `BA${'A'.repeat(85)}=`;
+  const { error } = await app.backend.supabase.rpc('link_start', { code, pub, device_name: 'Chrome' });
+  expect(error).toBeNull();
+  return code;
+}
+
+/** What the code service answers where it sends SMS, with a token for the account of `app`. Test mode gives none. */
+export async function smsAnswer(app: App): Promise<Response> {
+  const code = await startLink(app);
+  const { data } = await app.backend.supabase.functions.invoke('ruzu-link', { body: { code } });
+  return Response.json({ mode: 'sms', ...data });
+}
+
+/** Signs another phone in to the account of `from`. */
+export async function signInBySms(app: App, from: App) {
+  const answer = await smsAnswer(from);
+  network.disturb((address) => (address.includes('ruzu-otp') ? answer : undefined));
+  await app.code.requestCode(from.state.session.get().user!.phone);
+  expect(await app.code.verifyCode('111111')).toBe('ok');
+  network.disturb();
+}

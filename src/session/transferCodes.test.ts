@@ -1,0 +1,88 @@
+import { network, signInBySms, signUp, TEST_CODE, TestPhone, until } from './testPhone';
+
+const WINDOW_KEY = 'ruzuvavi.transferUntil';
+
+beforeEach(() => {
+  jest.spyOn(console, 'warn').mockImplementation();
+});
+
+/** Lets the quarter of an hour of the code pass on that phone. */
+async function letWindowEnd(phone: TestPhone) {
+  const open = JSON.parse((await phone.keyValue.getItem(WINDOW_KEY))!);
+  await phone.keyValue.setItem(WINDOW_KEY, JSON.stringify({ ...open, until: Date.now() - 1 }));
+}
+
+async function makeCode(phone: TestPhone) {
+  const app = phone.start();
+  const user = await signUp(app);
+  expect(await app.keys.setupKeys(user.id)).toBe('ok');
+  const code = (await app.transfer.makeTransferCode())!;
+  expect(code).toMatch(/^[A-HJ-NP-Z2-9]{4}(-[A-HJ-NP-Z2-9]{4}){2}$/);
+  return { app, user, code };
+}
+
+async function arrive(phone: TestPhone, number: string, code: string) {
+  const app = phone.start();
+  await app.code.requestCode(number);
+  expect(await app.code.verifyCode(TEST_CODE)).toBe('taken');
+  return { app, outcome: await app.transfer.signInWithTransferCode(code) };
+}
+
+test('A code moves the account with its keys, and the old phone does not log the new one out later', async () => {
+  const oldPhone = new TestPhone();
+  const { app: before, user, code } = await makeCode(oldPhone);
+  const ring = before.keys.myRing();
+  const { app, outcome } = await arrive(new TestPhone(), user.phone, ` ${code.toLowerCase().replace('-', ' ')}`);
+  expect(outcome).toBe('ok');
+  expect(app.state.session.get().user).toEqual(user);
+  expect(app.keys.myRing()).toEqual(ring);
+
+  // The owner signs in on the old phone again, where the end of the code is still to come.
+  const again = oldPhone.start();
+  await until(() => again.state.session.get().ready && !again.state.session.get().accountId);
+  await signInBySms(again, app);
+  await letWindowEnd(oldPhone);
+  await again.transfer.watchTransfer();
+  await until(async () => (await oldPhone.keyValue.getItem(WINDOW_KEY)) === null);
+  expect((await app.backend.supabase.auth.getUser()).error).toBeNull();
+});
+
+test('An unused code ends in time, also when somebody else used the phone meanwhile', async () => {
+  const phone = new TestPhone();
+  const { app, user, code } = await makeCode(phone);
+  await app.signOut.signOut();
+  const guest = await signUp(app, 'Guest');
+  const guestPassword = app.passwords.passwords.get(guest.phone);
+  await letWindowEnd(phone);
+  await app.transfer.watchTransfer();
+  await new Promise((resolve) => setTimeout(resolve, 300));
+  expect(app.passwords.passwords.get(guest.phone)).toBe(guestPassword);
+
+  await app.signOut.signOut();
+  await app.code.requestCode(user.phone);
+  expect(await app.code.verifyCode(TEST_CODE)).toBe('ok');
+  await app.transfer.watchTransfer();
+  await until(async () => (await phone.keyValue.getItem(WINDOW_KEY)) === null);
+  expect((await arrive(new TestPhone(), user.phone, code)).outcome).toBe('wrong');
+});
+
+test('A new phone that could not set its own password does so at its next start', async () => {
+  const { user, code } = await makeCode(new TestPhone());
+  const phone = new TestPhone();
+  network.disturb((address) => (address.endsWith('/user') ? 'unsent' : undefined));
+  const { app, outcome } = await arrive(phone, user.phone, code);
+  expect(outcome).toBe('ok');
+  network.disturb();
+  await app.transfer.watchTransfer();
+  await until(async () => (await phone.keyValue.getItem(WINDOW_KEY)) === null);
+  expect((await arrive(new TestPhone(), user.phone, code)).outcome).toBe('wrong');
+});
+
+test('Without a network there is no code, and nothing has changed', async () => {
+  const phone = new TestPhone();
+  const app = phone.start();
+  await signUp(app);
+  network.setOnline(false);
+  expect(await app.transfer.makeTransferCode()).toBeNull();
+  expect(await app.transfer.signInWithTransferCode('ABCD-EFGH-JKL')).toBe('wrong');
+});

@@ -1,0 +1,83 @@
+import { spawnSync } from 'node:child_process';
+import { chownSync, existsSync, mkdtempSync, readdirSync, rmSync } from 'node:fs';
+import type { AddressInfo } from 'node:net';
+import { createServer } from 'node:net';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { createClient, type SupabaseClient } from '@supabase/supabase-js';
+import { WebSocket } from 'ws';
+import { type Backend, type StartOptions, startBackend } from '../../backend/start.ts';
+
+globalThis.WebSocket ??= WebSocket as unknown as typeof globalThis.WebSocket;
+
+export interface TestBackend extends Backend {
+  /** A client of its own session: a visitor, or whoever the key or access token stands for. */
+  client(keyOrToken?: string): SupabaseClient;
+}
+
+const freePort = () =>
+  new Promise<number>((resolve) => {
+    const probe = createServer().listen(0, '127.0.0.1', () => {
+      const { port } = probe.address() as AddressInfo;
+      probe.close(() => resolve(port));
+    });
+  });
+
+/** Starts a throw-away PostgreSQL server. Its superuser is not `postgres`: that is the plain role that owns the tables. */
+async function startPostgres() {
+  const versions = existsSync('/usr/lib/postgresql') ? readdirSync('/usr/lib/postgresql') : [];
+  const version = versions.sort((a, b) => Number(a) - Number(b)).find((one) => Number(one) >= 15);
+  if (!version)
+    throw new Error('DATABASE=postgres needs PostgreSQL 15 or newer (on Debian: apt-get install postgresql)');
+  const folder = mkdtempSync(join(tmpdir(), 'ruzuvavi-postgres-'));
+  const port = await freePort();
+  const user = process.getuid?.() === 0 ? userNamed('postgres') : undefined;
+  if (user) chownSync(folder, user.uid, user.gid);
+  const run = (program: string, ...args: string[]) => {
+    const command = join('/usr/lib/postgresql', version, 'bin', program);
+    const { status, stderr, stdout } = spawnSync(command, args, {
+      ...user,
+      cwd: folder,
+      encoding: 'utf8',
+      env: { ...process.env, LC_ALL: 'C.UTF-8' },
+    });
+    if (status !== 0) throw new Error(`${program}: ${stderr || stdout}`);
+  };
+  const data = join(folder, 'data');
+  run('initdb', '-D', data, '-U', 'supabase_admin', '-A', 'trust', '-E', 'UTF8', '--no-sync');
+  const settings = `-p ${port} -c listen_addresses=127.0.0.1 -c unix_socket_directories= -c fsync=off`;
+  run('pg_ctl', '-D', data, '-w', '-l', join(folder, 'log'), '-o', settings, 'start');
+  return {
+    address: `postgres://supabase_admin@127.0.0.1:${port}/postgres`,
+    stop() {
+      run('pg_ctl', '-D', data, '-m', 'immediate', 'stop');
+      rmSync(folder, { recursive: true, force: true });
+    },
+  };
+}
+
+/** The server refuses to run as root. */
+function userNamed(name: string) {
+  const id = (flag: string) => Number(spawnSync('id', [flag, name], { encoding: 'utf8' }).stdout);
+  return { uid: id('-u'), gid: id('-g') };
+}
+
+/** A backend for one test file: embedded and in memory, or on a PostgreSQL server with `DATABASE=postgres`. */
+export async function testBackend(options: StartOptions = {}): Promise<TestBackend> {
+  const server = process.env.DATABASE === 'postgres' ? await startPostgres() : undefined;
+  try {
+    const backend = await startBackend({ jobs: false, postgres: server?.address, ...options });
+    return {
+      ...backend,
+      client: (key = backend.keys.publishable) =>
+        createClient(backend.url, key, { auth: { persistSession: false, autoRefreshToken: false } }),
+      async close() {
+        await backend.close();
+        server?.stop();
+      },
+    };
+  } catch (error) {
+    server?.stop();
+    throw error;
+  }
+}

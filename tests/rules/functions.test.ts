@@ -1,0 +1,245 @@
+import assert from 'node:assert/strict';
+import { randomBytes, randomUUID } from 'node:crypto';
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { after, afterEach, before, test } from 'node:test';
+import type { FunctionsHttpError, SupabaseClient } from '@supabase/supabase-js';
+import { LABELS } from '../../src/foundation/labels';
+import { type TestBackend, testBackend } from '../backend/harness';
+
+let backend: TestBackend;
+
+/** Stands for the SMS provider and for the push service: keeps what it was sent and answers as told. */
+const outside = {
+  received: [] as { path: string; key?: string; body: unknown }[],
+  status: 200,
+  answer: {} as unknown,
+  async next(path: string) {
+    for (let tries = 0; tries < 200; tries++) {
+      const index = this.received.findIndex((one) => one.path === path);
+      if (index >= 0) return this.received.splice(index, 1)[0]!;
+      await new Promise((go) => setTimeout(go, 25));
+    }
+    throw new Error(`nothing was sent to ${path}`);
+  },
+};
+const provider = createServer(async (req, res) => {
+  const parts: Buffer[] = [];
+  for await (const part of req) parts.push(part as Buffer);
+  const body: unknown = JSON.parse(Buffer.concat(parts).toString());
+  outside.received.push({ path: req.url!, key: req.headers.authorization, body });
+  res.writeHead(outside.status, { 'content-type': 'application/json' }).end(JSON.stringify(outside.answer));
+});
+
+before(async () => {
+  await new Promise<void>((ready) => provider.listen(0, '127.0.0.1', ready));
+  backend = await testBackend({ testMode: false });
+});
+after(async () => {
+  await backend?.close();
+  provider.close();
+});
+
+const SETTINGS = ['TEST_CODE', 'SMS_URL', 'SMS_KEY', 'PUSH_URL', 'PUSH_KEY'];
+afterEach(() => {
+  for (const name of SETTINGS) delete process.env[name];
+  Object.assign(outside, { received: [], status: 200, answer: {} });
+});
+
+const addressOf = (path: string) => `http://127.0.0.1:${(provider.address() as AddressInfo).port}${path}`;
+const turnOnSms = () => Object.assign(process.env, { SMS_URL: addressOf('/sms'), SMS_KEY: 'sms-key' });
+const newPhone = () => `+2376${String(Math.floor(Math.random() * 1e8)).padStart(8, '0')}`;
+
+/** Calls a function; gives its answer with a status, whether it was refused or not. */
+async function call(client: SupabaseClient, name: string, body: Record<string, unknown>) {
+  const { data, error } = await client.functions.invoke(name, { body });
+  if (!error) return { status: 200, ...(data as Record<string, unknown>) } as Record<string, unknown>;
+  const response = (error as FunctionsHttpError).context as Response;
+  return { status: response.status, ...((await response.json()) as object) } as Record<string, unknown>;
+}
+
+async function codeFor(phone: string, client = backend.client()) {
+  assert.deepEqual(await call(client, 'ruzu-otp', { action: 'send', phone }), { status: 200, mode: 'sms' });
+  const { body } = await outside.next('/sms');
+  return /\d{6}/.exec((body as { text: string }).text)![0];
+}
+
+async function openSession(client: SupabaseClient, answer: Record<string, unknown>) {
+  assert.equal(answer.status, 200, JSON.stringify(answer));
+  const { data, error } = await client.auth.verifyOtp({ type: 'magiclink', token_hash: answer.token_hash as string });
+  assert.equal(error, null);
+  return data.user!.id;
+}
+
+/** Somebody who signed in with a code and set a name. */
+async function signIn(phone = newPhone()) {
+  turnOnSms();
+  const client = backend.client();
+  const code = await codeFor(phone, client);
+  const id = await openSession(client, await call(client, 'ruzu-otp', { action: 'verify', phone, code }));
+  await client.from('profiles').insert({ id, phone, name: 'Ada' });
+  return { id, phone, client };
+}
+
+test('without an SMS provider codes are in test mode, and off without a test code', async () => {
+  const ask = () => call(backend.client(), 'ruzu-otp', { action: 'send', phone: newPhone() });
+  assert.deepEqual(await ask(), { status: 503, error: 'off' });
+  process.env.TEST_CODE = '123456';
+  assert.deepEqual(await ask(), { status: 200, mode: 'test' });
+});
+
+test('a code by SMS opens the number’s account, the same one each time', async () => {
+  const { id, phone, client } = await signIn();
+  const { data } = await client.from('profiles').select('id, phone, name');
+  assert.deepEqual(data, [{ id, phone, name: 'Ada' }]);
+  assert.equal(
+    (await client.auth.signUp({ email: `p${newPhone().slice(1)}@phone.ruzuvavi.app`, password: 'x'.repeat(40) })).error
+      ?.code,
+    'signup_disabled',
+  );
+
+  const again = backend.client();
+  assert.deepEqual(await call(again, 'ruzu-otp', { action: 'send', phone }), { status: 200, mode: 'sms' });
+  const sent = await outside.next('/sms');
+  assert.equal(sent.key, 'Bearer sms-key');
+  const { to, from, text } = sent.body as Record<string, string>;
+  assert.deepEqual([to, from], [phone, 'Ruzuvavi']);
+  const code = /\d{6}/.exec(text!)![0];
+  const wrong = code === '000000' ? '000001' : '000000';
+  assert.equal((await call(again, 'ruzu-otp', { action: 'verify', phone, code: wrong })).status, 401);
+  const answer = await call(again, 'ruzu-otp', { action: 'verify', phone, code });
+  assert.equal(await openSession(again, answer), id);
+  assert.equal((await call(again, 'ruzu-otp', { action: 'verify', phone, code })).status, 401, 'a code serves once');
+});
+
+test('code requests say what is the matter', async () => {
+  turnOnSms();
+  const client = backend.client();
+  const phone = newPhone();
+  const send = (to: unknown) => call(client, 'ruzu-otp', { action: 'send', phone: to });
+  assert.deepEqual(await send('+8613800000000'), { status: 403, error: 'country' });
+  assert.equal((await send('699000000')).status, 400);
+  assert.equal((await send({ eq: phone })).status, 400);
+
+  outside.status = 500;
+  assert.deepEqual(await send(phone), { status: 503, error: 'sms_failed' });
+  outside.status = 200;
+  assert.deepEqual(await send(phone), { status: 200, mode: 'sms' }, 'nothing arrived, so there is nothing to wait for');
+  assert.deepEqual(await send(phone), { status: 429, error: 'wait' });
+  for (let wrong = 1; wrong <= 4; wrong++) {
+    assert.equal((await call(client, 'ruzu-otp', { action: 'verify', phone, code: `00000${wrong}` })).status, 401);
+  }
+  assert.equal((await call(client, 'ruzu-otp', { action: 'verify', phone, code: '000005' })).status, 423);
+  assert.deepEqual(await send(phone), { status: 429, error: 'many' });
+});
+
+test('a passkey signs in with its key only', async () => {
+  const { id, phone, client } = await signIn();
+  const p256 = { name: 'ECDSA', namedCurve: 'P-256' };
+  const [keys, others] = await Promise.all([1, 2].map(() => crypto.subtle.generateKey(p256, true, ['sign', 'verify'])));
+  const pub = Buffer.from(await crypto.subtle.exportKey('raw', keys!.publicKey)).toString('base64');
+  const registered = await client.rpc('passkey_register', { pub, device: 'Phone' });
+  assert.equal(registered.error, null);
+
+  const visitor = backend.client();
+  const signed = async (key: CryptoKey) => {
+    const { nonce } = await call(visitor, 'ruzu-passkey', { action: 'challenge', phone });
+    const message = Buffer.from(`${LABELS.passkey}|${nonce}`);
+    const signature = Buffer.from(await crypto.subtle.sign({ name: 'ECDSA', hash: 'SHA-256' }, key, message));
+    return { action: 'verify', phone, pubId: registered.data, nonce, signature: signature.toString('base64') };
+  };
+  assert.equal((await call(visitor, 'ruzu-passkey', await signed(others!.privateKey))).status, 401);
+  const right = await signed(keys!.privateKey);
+  assert.equal(await openSession(visitor, await call(visitor, 'ruzu-passkey', right)), id);
+  assert.equal((await call(visitor, 'ruzu-passkey', right)).status, 401, 'a signature serves once');
+  const { data } = await client.from('passkeys').select('last_used_at');
+  assert.ok(data![0]!.last_used_at);
+});
+
+test('a computer gets into the account by the phone, and out again', async () => {
+  const { id, client: phone } = await signIn();
+  const computer = backend.client();
+  const code = randomBytes(16).toString('hex');
+  const pub = Buffer.concat([Buffer.from([4]), randomBytes(64)]).toString('base64');
+  assert.equal((await call(phone, 'ruzu-link', { code })).status, 404);
+  assert.equal((await computer.rpc('link_start', { code, pub, device_name: 'Firefox' })).error, null);
+  assert.equal((await call(computer, 'ruzu-link', { code })).status, 403);
+
+  const token = await call(phone, 'ruzu-link', { code });
+  const dev = randomUUID();
+  await phone.rpc('link_approve', { code, sealed: JSON.stringify(token), dev });
+  const { data: sealed } = await computer.rpc('link_collect', { code });
+  assert.equal(await openSession(computer, JSON.parse(sealed)), id);
+  assert.equal((await computer.rpc('linked_bind', { dev })).error, null);
+
+  await phone.from('linked_devices').delete().eq('id', dev);
+  assert.equal((await computer.from('profiles').select('id')).status, 401);
+  assert.ok((await computer.auth.refreshSession()).error);
+  assert.equal((await phone.from('profiles').select('id')).data?.length, 1);
+});
+
+test('a wrong PIN is an error to the app, and it counts', async () => {
+  const { client } = await signIn();
+  assert.equal((await client.rpc('set_pin', { pin: '123456', old_pin: null })).error, null);
+  for (const [old_pin, why] of [
+    ['000000', 'pin_wrong'],
+    [null, 'pin_wrong'],
+    ['1', 'pin_wrong'],
+    ['2', 'pin_wrong'],
+    ['3', 'pin_locked'],
+  ]) {
+    assert.equal((await client.rpc('set_pin', { pin: null, old_pin })).error?.message, why);
+  }
+  assert.equal((await client.rpc('check_pin', { pin: '123456' })).data, 'locked');
+});
+
+test('an account is deleted with its files, by its owner and with the PIN', async () => {
+  const { id, phone, client } = await signIn();
+  const remove = (body: Record<string, unknown>, by = client) => call(by, 'ruzu-delete-account', body);
+  await client.rpc('set_pin', { pin: '123456', old_pin: null });
+  const file = `${id}/backup.bin`;
+  assert.equal((await client.storage.from('backups').upload(file, Buffer.from('sealed'))).error, null);
+
+  assert.equal((await remove({ phone }, backend.client())).status, 403);
+  assert.deepEqual(await remove({ phone: newPhone() }), { status: 403, error: 'phone_mismatch' });
+  assert.deepEqual(await remove({ phone }), { status: 403, error: 'pin_required' });
+  assert.deepEqual(await remove({ phone, pin: '000000' }), { status: 403, error: 'pin_wrong' });
+  await backend.db.system('insert into private.staff (user_id, super) values ($1, true)', [id]);
+  assert.deepEqual(await remove({ phone, pin: '123456' }), { status: 409, error: 'super_admin_transfer_first' });
+  await backend.db.system('delete from private.staff where user_id = $1', [id]);
+  assert.deepEqual(await remove({ phone, pin: '123456' }), { status: 200 });
+
+  assert.deepEqual(await backend.db.system('select from auth.users where id = $1', [id]), []);
+  assert.deepEqual(await backend.db.system('select from storage.objects where name = $1', [file]), []);
+  assert.equal(
+    (await remove({ phone, pin: '123456' })).status,
+    401,
+    'the answer was lost: the app takes this for done',
+  );
+});
+
+test('a message reaches the push service at once, without its text, and dead phones are forgotten', async () => {
+  const [ada, ben] = [await signIn(), await signIn()];
+  Object.assign(process.env, { PUSH_URL: addressOf('/push'), PUSH_KEY: 'push-key' });
+  outside.answer = { data: [{ status: 'error', details: { error: 'DeviceNotRegistered' } }] };
+  await ben.client.rpc('register_push_token', { push_token: 'ben’s phone', caps: ['reply'] });
+  const { data: chat } = await ada.client.rpc('start_direct_chat', { other: ben.id });
+  const sent = await ada.client.from('messages').insert({ id: randomUUID(), conversation_id: chat, body: 'A secret' });
+  assert.equal(sent.error, null);
+  const { key, body } = await outside.next('/push');
+  assert.equal(key, 'Bearer push-key');
+  assert.deepEqual(body, [
+    {
+      to: 'ben’s phone',
+      title: 'Ada',
+      body: 'New message',
+      data: { conversationId: chat },
+      channelId: 'messages',
+      sound: 'default',
+      priority: 'high',
+    },
+  ]);
+  const left = () => backend.db.system('select from private.push_tokens');
+  for (let tries = 0; tries < 100 && (await left()).length; tries++) await new Promise((go) => setTimeout(go, 20));
+  assert.deepEqual(await left(), []);
+});
