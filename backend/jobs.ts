@@ -11,7 +11,7 @@ interface Job {
 /** Runs the timed jobs that migrations planned, and keeps the planner's figures fresh: nobody else does it here. */
 export function runJobs(db: Database): () => void {
   const running = new Set<number>();
-  let jobs: Job[] = [];
+  let jobs: Job[] | undefined;
   let minute = 0;
   let seconds = 0;
 
@@ -29,7 +29,7 @@ export function runJobs(db: Database): () => void {
   async function tick() {
     const now = new Date();
     const isNewMinute = Math.floor(now.getTime() / 60_000) !== minute;
-    if (isNewMinute) {
+    if (isNewMinute || !jobs) {
       minute = Math.floor(now.getTime() / 60_000);
       jobs = await db.system<Job & Record<string, unknown>>('select * from cron.job where active order by jobid');
     }

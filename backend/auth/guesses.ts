@@ -9,28 +9,29 @@ const PER_ADDRESS = 300;
 export class Guesses {
   private counts = new Map<string, { wrong: number; until: number }>();
 
-  constructor(private now: () => number = Date.now) {}
-
-  /** Throws when this caller guessed wrongly too often. */
-  check(address: string, account?: string) {
-    const full = (key: string, most: number) => {
-      const count = this.counts.get(key);
-      return count !== undefined && count.until > this.now() && count.wrong >= most;
-    };
-    if (full(address, PER_ADDRESS) || (account !== undefined && full(`${address} ${account}`, PER_ACCOUNT))) {
-      throw new AuthError(429, 'over_request_rate_limit', 'Request rate limit reached');
-    }
-  }
-
-  wrong(address: string, account?: string) {
-    const now = this.now();
+  /**
+   * Counts a guess as wrong before it is looked at, so that many at once don't slip through. Throws when there were
+   * too many; gives what takes the count back after a right one.
+   */
+  begin(address: string, account?: string): () => void {
+    const now = Date.now();
     if (this.counts.size > 10_000) {
       for (const [key, { until }] of this.counts) if (until <= now) this.counts.delete(key);
     }
-    for (const key of account === undefined ? [address] : [address, `${address} ${account}`]) {
-      const count = this.counts.get(key);
-      if (count && count.until > now) count.wrong++;
-      else this.counts.set(key, { wrong: 1, until: now + WINDOW });
+    const countOf = (key: string) => {
+      const known = this.counts.get(key);
+      const count = known && known.until > now ? known : { wrong: 0, until: now + WINDOW };
+      this.counts.set(key, count);
+      return count;
+    };
+    const counts = [{ count: countOf(address), most: PER_ADDRESS }];
+    if (account !== undefined) counts.push({ count: countOf(`${address} ${account}`), most: PER_ACCOUNT });
+    if (counts.some(({ count, most }) => count.wrong >= most)) {
+      throw new AuthError(429, 'over_request_rate_limit', 'Request rate limit reached');
     }
+    for (const { count } of counts) count.wrong++;
+    return () => {
+      for (const { count } of counts) count.wrong--;
+    };
   }
 }

@@ -43,13 +43,12 @@ async function byPassword(request: Request, context: Context) {
   const body = await Body.of(request);
   const [email, password] = [body.text('email')?.toLowerCase(), body.text('password')];
   if (!email || !password) throw new AuthError(400, 'validation_failed', 'missing email or password');
-  const address = addressOf(request);
-  guesses.check(address, email);
+  const wasRight = guesses.begin(addressOf(request), email);
   const user = await findUser(context.db, 'email', email);
   if (!(await checkPassword(password, user?.encrypted_password ?? null)) || !user) {
-    guesses.wrong(address, email);
     throw new AuthError(400, 'invalid_credentials', 'Invalid login credentials');
   }
+  wasRight();
   if (!user.email_confirmed_at) throw new AuthError(400, 'email_not_confirmed', 'Email not confirmed');
   return openSession(context, user, request.headers.get('user-agent'));
 }
@@ -57,12 +56,10 @@ async function byPassword(request: Request, context: Context) {
 async function byRefreshToken(request: Request, context: Context) {
   const token = (await Body.of(request)).text('refresh_token');
   if (!token) throw new AuthError(400, 'validation_failed', 'refresh_token required');
-  const address = addressOf(request);
-  guesses.check(address);
-  return renewSession(context, token).catch((error) => {
-    if (error.code === 'refresh_token_not_found') guesses.wrong(address);
-    throw error;
-  });
+  const wasRight = guesses.begin(addressOf(request));
+  const session = await renewSession(context, token);
+  wasRight();
+  return session;
 }
 
 const tokens = route('POST', '/token', async (request, context) => {
@@ -76,13 +73,10 @@ const verify = route('POST', '/verify', async (request, context) => {
   const body = await Body.of(request);
   const secret = body.text('token_hash');
   if (!secret) throw new AuthError(400, 'validation_failed', 'Only the verification by token_hash is offered');
-  const address = addressOf(request);
-  guesses.check(address);
+  const wasRight = guesses.begin(addressOf(request));
   const user = await useLink(context, body.text('type') ?? '', secret);
-  if (!user) {
-    guesses.wrong(address);
-    throw new AuthError(403, 'otp_expired', 'Email link is invalid or has expired');
-  }
+  if (!user) throw new AuthError(403, 'otp_expired', 'Email link is invalid or has expired');
+  wasRight();
   return json(200, await openSession(context, user, request.headers.get('user-agent')));
 });
 

@@ -6,6 +6,7 @@ import type { Changes, Subscription } from './changes.ts';
 import type { Connection } from './connection.ts';
 import { readFilter } from './filters.ts';
 import type { Broadcast, Frame } from './frames.ts';
+import type { Caller } from './sight.ts';
 import type { Tables } from './tables.ts';
 import type { Topic, Topics } from './topics.ts';
 
@@ -27,13 +28,14 @@ const SHOWS = 5;
 const SHOW_WINDOW = 30_000;
 
 let lastId = 0;
+const callerOf = (claims: Claims): Caller => ({ role: claims.role, claims: JSON.stringify(claims) });
 const object = (value: unknown): Row => (typeof value === 'object' && value !== null ? (value as Row) : {});
 
 /** One client on one topic, from its join to its leave. */
 export class Channel {
   rights = ALL;
   readonly presenceKey: string;
-  readonly watchesPresence: boolean;
+  private readonly watches: boolean;
   private readonly isPrivate: boolean;
   private readonly echo: boolean;
   private readonly acknowledge: boolean;
@@ -47,22 +49,26 @@ export class Channel {
     readonly connection: Connection,
     private join: Frame,
     private name: string,
-    public claims: Claims,
+    public caller: Caller,
   ) {
     const config = object(join.payload.config);
     const [presence, broadcast] = [object(config.presence), object(config.broadcast)];
     this.presenceKey = typeof presence.key === 'string' && presence.key ? presence.key : randomUUID();
-    this.watchesPresence = presence.enabled === true;
+    this.watches = presence.enabled === true;
     this.isPrivate = config.private === true;
     this.echo = broadcast.self === true;
     this.acknowledge = broadcast.ack === true;
+  }
+
+  get seesPresence() {
+    return this.watches && this.rights.see;
   }
 
   /** Lets a client in, or throws a Refusal. */
   static async open(hub: Hub, connection: Connection, join: Frame, claims: Claims): Promise<Channel> {
     const name = join.topic.replace(/^realtime:/, '');
     if (!name || name === join.topic) throw new Refusal('Topic name must start with realtime:');
-    const channel = new Channel(hub, connection, join, name, claims);
+    const channel = new Channel(hub, connection, join, name, callerOf(claims));
     await channel.admit(claims);
     const asked = object(join.payload.config).postgres_changes;
     const entries = Array.isArray(asked) ? asked.slice(0, 100).map(object) : [];
@@ -79,7 +85,7 @@ export class Channel {
     connection.reply(join, 'ok', {
       postgres_changes: entries.map((entry, i) => ({ ...entry, id: channel.subscriptions[i]?.id })),
     });
-    if (channel.watchesPresence && channel.rights.see) channel.push('presence_state', channel.topic.everyone());
+    if (channel.seesPresence) channel.push('presence_state', channel.topic.everyone());
     if (problems.length > 0) channel.tell('postgres_changes', 'error', problems.join('; '));
     else if (entries.length > 0) channel.tell('postgres_changes', 'ok', 'Subscribed to PostgreSQL');
     return channel;
@@ -91,7 +97,7 @@ export class Channel {
     if (!rights.hear && !rights.see) {
       throw new Refusal(`Unauthorized: You do not have permissions to read from this Channel topic: ${this.name}`);
     }
-    this.claims = claims;
+    this.caller = callerOf(claims);
     this.rights = rights;
     clearTimeout(this.expiry);
     if (!claims.exp) return;
@@ -130,7 +136,7 @@ export class Channel {
       if (!found) return `${problem}. Please check Realtime is enabled for the table`;
       // A filter on a column that the caller may not read would tell its content.
       const readable = found.columns
-        .filter(({ readers }) => readers.includes(this.claims.role))
+        .filter(({ readers }) => readers.includes(this.caller.role))
         .map((column) => column.name);
       if (!conditions.every(({ column }) => readable.includes(column))) return `${problem}. Invalid column for filter`;
     }
@@ -184,6 +190,7 @@ export class Channel {
 
   /** Ends the stay from this side; the client does not come back by itself. */
   close(reason?: string) {
+    if (!this.topic) return;
     this.leave();
     if (reason) this.tell('system', 'error', reason);
     const { topic, join_ref } = this.join;

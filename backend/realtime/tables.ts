@@ -8,8 +8,13 @@ interface Column extends Row {
   readers: string[];
 }
 
+/** A name as SQL takes it whatever is in it. */
+export const identifier = (text: string) => `"${text.replaceAll('"', '""')}"`;
+
 /** A published table as the live feed needs to know it. */
 export interface Table {
+  /** `schema.table`, quoted for SQL. */
+  name: string;
   columns: Column[];
   key: string[];
   types: Map<string, string>;
@@ -40,9 +45,12 @@ export class Tables {
     if (known) return known;
     const found = this.db.system<Column>(COLUMNS, [schema, name]).then((columns) => {
       // Names that clients made up must not pile up.
-      if (columns.length === 0) this.known.delete(place);
-      if (columns.length === 0) return null;
+      if (columns.length === 0) {
+        this.known.delete(place);
+        return null;
+      }
       return {
+        name: `${identifier(schema)}.${identifier(name)}`,
         columns,
         key: columns.filter(({ key }) => key).map((column) => column.name),
         types: new Map(columns.map((column) => [column.name, column.type])),

@@ -34,7 +34,7 @@ export class Topic {
     else this.present.delete(channel);
     const under = (meta: Row | null | undefined): Entries => (meta ? { [channel.presenceKey]: { metas: [meta] } } : {});
     const difference = { joins: under(now), leaves: under(before) };
-    for (const other of this.channels) if (other.watchesPresence) other.push('presence_diff', difference);
+    for (const other of this.channels) if (other.seesPresence) other.push('presence_diff', difference);
   }
 
   everyone(): Entries {

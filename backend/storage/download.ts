@@ -11,7 +11,7 @@ function rangeOf(header: string | null, size: number) {
 }
 
 /** Sends an object, or the part asked for. `cache` says whether others may keep it too: links carry their own right. */
-export function download(files: Files, object: ObjectRow, request: Request, cache: boolean): Response {
+export async function download(files: Files, object: ObjectRow, request: Request, cache: boolean): Promise<Response> {
   const { size, mimetype, cacheControl } = object.metadata;
   const etag = `"${object.version}"`;
   const changed = new Date(object.updated_at);
@@ -48,6 +48,6 @@ export function download(files: Files, object: ObjectRow, request: Request, cach
   const { start, end } = range ?? { start: 0, end: size - 1 };
   headers.set('content-length', String(end - start + 1));
   if (range) headers.set('content-range', `bytes ${start}-${end}/${size}`);
-  const body = request.method === 'HEAD' || size === 0 ? null : files.read(object.version, start, end);
+  const body = request.method === 'HEAD' || size === 0 ? null : await files.read(object.version, start, end);
   return new Response(body, { status: range ? 206 : 200, headers });
 }

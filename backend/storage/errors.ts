@@ -22,6 +22,7 @@ function refusalOf(error: unknown): StorageError | undefined {
   if (error instanceof StorageError) return error;
   if (error instanceof TokenError) return new StorageError(403, 'InvalidJWT', 'Unauthorized', error.message);
   const { code, message } = error as DatabaseError;
+  if (code === 'ENOENT') return noObject();
   if (code === '23505') return new StorageError(409, 'KeyAlreadyExists', 'Duplicate', 'The resource already exists');
   if (code === '42501') return new StorageError(403, 'AccessDenied', 'Unauthorized', message);
   // Characters that no text in the database can hold.

@@ -59,6 +59,7 @@ const linkBandwidthKbps = ask('linkBandwidthKbps', 0);
 export const RuzuCall = {
   /** Files can be locked, split and joined, and keys derived, beside the script. In the browser too. */
   available: nativeModule !== null,
+  canCompressVideo: has('compressVideo'),
   canTrimVideo: has('trimVideo'),
   /** The module rings and keeps calls alive: only on the phone. Without it the app plays its own ring. */
   canRing: has('startRingtone'),

@@ -6,25 +6,34 @@ interface Scheduler {
   yield?(): Promise<void>;
 }
 
+/** Since when all work together has held the screen; 0 while it has its turn. */
+let heldSince = 0;
+
+function heldFor(): number {
+  const now = performance.now();
+  if (!heldSince) {
+    heldSince = now;
+    setTimeout(() => {
+      if (heldSince === now) heldSince = 0;
+    }, 0);
+  }
+  return now - heldSince;
+}
+
 /** The browser delays repeated timers by 4 ms each, but not its own way to take turns. */
-function letScreenDraw(): Promise<void> {
+async function letScreenDraw(): Promise<void> {
   const { scheduler } = globalThis as { scheduler?: Scheduler };
-  return scheduler?.yield?.() ?? new Promise((resolve) => setTimeout(resolve, 0));
+  await (scheduler?.yield?.() ?? new Promise((resolve) => setTimeout(resolve, 0)));
+  heldSince = 0;
 }
 
 /** One item after the other; gives what `work` made of them. */
-export async function inSlices<T, R>(
-  items: Iterable<T>,
-  work: (item: T, index: number) => R | Promise<R>,
-): Promise<R[]> {
+export async function inSlices<T, R>(items: Iterable<T>, work: (item: T) => R | Promise<R>): Promise<R[]> {
   const results: R[] = [];
-  let begun = performance.now();
   for (const item of items) {
-    const result = work(item, results.length);
+    const result = work(item);
     results.push(result instanceof Promise ? await result : result);
-    if (performance.now() - begun < SLICE_MS) continue;
-    await letScreenDraw();
-    begun = performance.now();
+    if (heldFor() >= SLICE_MS) await letScreenDraw();
   }
   return results;
 }

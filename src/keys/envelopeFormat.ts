@@ -2,12 +2,12 @@
  * The text that stands in place of what somebody wrote: its content sealed under a key of its own, and that key wrapped
  * for each reader by name.
  */
-import { fromBase64, fromUtf8, toBase64, utf8 } from '@/foundation/bytes';
+import { fromUtf8, utf8 } from '@/foundation/bytes';
 import { LABELS } from '@/foundation/labels';
 import { randomBytes } from '@/foundation/random';
-import { crypt } from '@/platform/crypto';
 import type { Content } from './openedBodies';
-import { labelled, NONCE, type WrappedKey, type Wraps } from './pairKeys';
+import type { WrappedKey, Wraps } from './pairKeys';
+import { labelled, open, seal } from './sealing';
 
 export const PREFIX = 'e2e1:';
 
@@ -31,13 +31,12 @@ const contentLabel = (context: string) => labelled(LABELS.content, context);
 /** `context` says what the content belongs to; it opens nowhere else. */
 export async function sealContent(content: object, context: string): Promise<{ key: Uint8Array } & SealedContent> {
   const key = randomBytes(32);
-  const nonce = randomBytes(NONCE);
-  const sealed = await crypt.seal(key, nonce, utf8(JSON.stringify(content)), contentLabel(context));
-  return { key, n: toBase64(nonce), c: toBase64(sealed) };
+  const [n, c] = await seal(key, utf8(JSON.stringify(content)), contentLabel(context));
+  return { key, n, c };
 }
 
 export async function openContent({ n, c }: Partial<SealedContent>, key: Uint8Array, context: string) {
-  const plain = await crypt.open(key, fromBase64(n!), fromBase64(c!), contentLabel(context));
+  const plain = await open(key, [n!, c!], contentLabel(context));
   const value: unknown = JSON.parse(fromUtf8(plain));
   if (typeof value !== 'object' || value === null || Array.isArray(value)) throw new Error('not a content');
   return value as Record<string, unknown>;
@@ -65,8 +64,8 @@ const isWrap = (value: unknown): value is WrappedKey =>
 export function readEnvelope(text: string, reader: string): OwnEnvelope | null {
   try {
     const others = text.indexOf(',"k":{');
-    // Not as this app writes it.
-    if (others < 0) {
+    // Not as this app writes it, or cut.
+    if (others < 0 || !text.endsWith(']}}')) {
       const { k, ...head } = JSON.parse(text.slice(PREFIX.length));
       return checked(head, Object.hasOwn(k ?? {}, reader) ? k[reader] : undefined);
     }

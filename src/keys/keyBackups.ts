@@ -1,11 +1,10 @@
 /** Takes the key ring to another phone: under the person's own backup code, or under a code that serves once. */
 import { supabase } from '@/foundation/backend';
-import { toHex } from '@/foundation/bytes';
+import { toHex, utf8 } from '@/foundation/bytes';
 import { isOfflineError, warnOf } from '@/foundation/errors';
 import { LABELS } from '@/foundation/labels';
 import { crypt } from '@/platform/crypto';
 import { adoptRing } from './keyRing';
-import { labelled } from './pairKeys';
 import { myRing, watchSignIn } from './ringStore';
 import { type BackupKind, backupKey, keepCodeKey, openRing, readBackup, sealRing } from './sealedRings';
 
@@ -59,6 +58,6 @@ export const restoreBackup = async (kind: BackupKind, password: string, userId: 
 
 /** The account's password while it moves to a new phone. The code itself opens the keys, so the backend never gets it. */
 export async function transferPassword(code: string): Promise<string> {
-  const digest = await crypt.sha256(labelled(LABELS.transfer, code));
+  const digest = await crypt.sha256(utf8(LABELS.transfer + LABELS.separator + code));
   return `T2-${toHex(digest).slice(0, 40)}`;
 }

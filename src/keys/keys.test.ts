@@ -1,45 +1,39 @@
 /** What people write is read by those it is meant for, and by nobody else; and nobody loses the keys to it. */
-import { network, newPhoneNumber, TestPhone, until } from '@/session/testPhone';
+import { network, signUp, TestPhone, until } from '@/session/testPhone';
+import type { LockedRow } from './envelopes';
 
 const load = () => ({
   ring: require('./keyRing') as typeof import('./keyRing'),
   envelopes: require('./envelopes') as typeof import('./envelopes'),
   backups: require('./keyBackups') as typeof import('./keyBackups'),
   codes: require('./securityCodes') as typeof import('./securityCodes'),
-  wraps: require('./pairKeys') as typeof import('./pairKeys'),
+  pairs: require('./ringStore') as typeof import('./ringStore'),
+  connection: (require('@/platform/network') as typeof import('@/platform/network')).network,
   secureItems: (require('@/platform/secureItems') as typeof import('@/platform/secureItems')).secureItems,
 });
 const start = (device: TestPhone) => device.start(load);
 type App = ReturnType<typeof start>;
 
-const devices: TestPhone[] = [];
-function newDevice(): TestPhone {
-  const made = new TestPhone();
-  devices.push(made);
-  return made;
-}
-
-async function signUp(name: string, device = newDevice()) {
+async function newcomer(name: string) {
+  const device = new TestPhone();
   const app = start(device);
-  expect(await app.code.requestCode(newPhoneNumber())).toBe('test');
-  expect(await app.code.verifyCode('123456')).toBe('needsProfile');
-  expect(await app.profile.saveProfile(name)).toBe(true);
-  return { device, app, id: app.state.session.get().user!.id };
+  return { device, app, id: (await signUp(app, name)).id };
 }
 
 async function person(name: string) {
-  const made = await signUp(name);
+  const made = await newcomer(name);
   expect(await made.app.ring.setupKeys(made.id)).toBe('ok');
   return made;
 }
 type Person = Awaited<ReturnType<typeof person>>;
 
+const people = (...names: string[]) => Promise.all(names.map(person)) as Promise<[Person, Person, Person]>;
+
 /** The same account on a device that has nothing of it yet. */
 async function secondDevice({ app, id }: Person) {
   const { data } = await app.backend.supabase.auth.getSession();
-  const other = start(newDevice());
+  const other = start(new TestPhone());
   await other.backend.supabase.auth.setSession(data.session!);
-  other.account.setActiveUid(id);
   return { app: other, id };
 }
 
@@ -53,28 +47,25 @@ async function chatOf(owner: Person, ...others: Person[]): Promise<string> {
 }
 
 let messages = 0;
-const asRow = (chat: string, sender: string, body: string) => ({
+const asRow = (chat: string, sender: string, body: string): LockedRow => ({
   id: `message ${++messages}`,
   conversation_id: chat,
   sender_id: sender,
   body,
   meta: { e2e: 1, silent: true },
 });
-const read = async ({ app, id }: { app: App; id: string }, row: ReturnType<typeof asRow>) =>
+const read = async ({ app, id }: { app: App; id: string }, row: LockedRow) =>
   (await app.envelopes.unlockMessages([{ ...row, id: `message ${++messages}` }], id))[0]!;
 
 beforeEach(() => {
   jest.spyOn(console, 'warn').mockImplementation();
 });
 afterEach(() => {
-  network.setOnline(true);
-  network.tamper(() => undefined)();
   jest.restoreAllMocks();
-  for (const made of devices.splice(0)) made.end();
 });
 
 test('Members read each other; a stranger, the backend and another chat get nothing', async () => {
-  const [awa, ben, carla] = (await Promise.all(['Awa', 'Ben', 'Carla'].map(person))) as [Person, Person, Person];
+  const [awa, ben, carla] = await people('Awa', 'Ben', 'Carla');
   const chat = await chatOf(awa, ben);
   const text = 'Plantains at noon 🍌';
   for (const [writer, reader] of [
@@ -95,7 +86,7 @@ test('Members read each other; a stranger, the backend and another chat get noth
 });
 
 test('What was changed, or locked by somebody else in the sender’s name, stays locked', async () => {
-  const [awa, ben, carla] = (await Promise.all(['Awa', 'Ben', 'Carla'].map(person))) as [Person, Person, Person];
+  const [awa, ben, carla] = await people('Awa', 'Ben', 'Carla');
   const chat = await chatOf(awa, ben);
   const envelope = JSON.parse((await awa.app.envelopes.lockMessage(chat, { b: 'Honest', m: {} }))!.slice(5));
   const forged = await carla.app.envelopes.lockForPeople([ben.id], `message|${chat}`, { b: 'Forged', m: {} });
@@ -138,7 +129,7 @@ test('What was changed, or locked by somebody else in the sender’s name, stays
 });
 
 test('A message whose sender could not be looked up opens with the next try', async () => {
-  const [awa, ben] = (await Promise.all(['Awa', 'Ben'].map(person))) as [Person, Person];
+  const [awa, ben] = await people('Awa', 'Ben');
   const chat = await chatOf(awa, ben);
   const row = asRow(chat, awa.id, (await awa.app.envelopes.lockMessage(chat, { b: 'Here', m: {} }))!);
   const open = async () => (await ben.app.envelopes.unlockMessages([row], ben.id))[0]!.e2e;
@@ -149,19 +140,19 @@ test('A message whose sender could not be looked up opens with the next try', as
 });
 
 test('Nothing is written in the clear because a key was not published in time', async () => {
-  const [awa, ben] = [await person('Ben'), await signUp('Awa')];
-  const back = network.tamper((address) => (address.includes('publish_e2e_key') ? Response.error() : undefined));
+  const [awa, ben] = [await person('Ben'), await newcomer('Awa')];
+  network.disturb((address) => (address.includes('publish_e2e_key') ? 'unsent' : undefined));
   expect(await ben.app.ring.setupKeys(ben.id)).toBe('ok');
   const chat = await chatOf(awa, ben);
   expect(await awa.app.envelopes.lockMessage(chat, { b: 'x', m: {} })).toBeNull();
   await expect(ben.app.envelopes.lockMessage(chat, { b: 'x', m: {} })).rejects.toBeDefined();
-  back();
+  network.disturb();
   const locked = await ben.app.envelopes.lockMessage(chat, { b: 'Locked', m: {} });
   expect(await read(awa, asRow(chat, ben.id, locked!))).toMatchObject({ body: 'Locked' });
 });
 
 test('A key that the phone could not keep is neither published nor used', async () => {
-  const awa = await signUp('Awa');
+  const awa = await newcomer('Awa');
   const { ring, secureItems } = awa.app;
   const keep = jest.spyOn(secureItems, 'keep').mockRejectedValueOnce(new Error('full'));
   expect(await ring.setupKeys(awa.id)).toBe('retry');
@@ -176,7 +167,7 @@ test('A key that the phone could not keep is neither published nor used', async 
 });
 
 test('Keys made for an account that signs out meanwhile are not published, for it or the next one', async () => {
-  const awa = await signUp('Awa');
+  const awa = await newcomer('Awa');
   const { ring, account, secureItems } = awa.app;
   let kept = () => {};
   jest.spyOn(secureItems, 'keep').mockReturnValueOnce(
@@ -185,7 +176,7 @@ test('Keys made for an account that signs out meanwhile are not published, for i
     }),
   );
   const asked: string[] = [];
-  network.tamper((address) => {
+  network.disturb((address) => {
     asked.push(address);
     return undefined;
   });
@@ -200,7 +191,7 @@ test('Keys made for an account that signs out meanwhile are not published, for i
 });
 
 test('The backup code brings the keys to another phone, and only the code does', async () => {
-  const [awa, ben] = (await Promise.all(['Awa', 'Ben'].map(person))) as [Person, Person];
+  const [awa, ben] = await people('Awa', 'Ben');
   const chat = await chatOf(awa, ben);
   const row = asRow(chat, ben.id, (await ben.app.envelopes.lockMessage(chat, { b: 'Old news', m: {} }))!);
   const other = await secondDevice(awa);
@@ -210,17 +201,99 @@ test('The backup code brings the keys to another phone, and only the code does',
 
   await awa.app.backups.uploadBackup('code', 'mango-river');
   expect(await other.app.backups.restoreKeys('code', 'mango-rivers', awa.id)).toBe('wrong');
-  const back = network.tamper((address) => (address.includes('key_backups') ? Response.error() : undefined));
+  network.setOnline(false);
+  await until(() => !other.app.connection.isOnline());
+  expect(await other.app.backups.restoreKeys('code', 'mango-river', awa.id)).toBe('offline');
   expect(await other.app.ring.setupKeys(awa.id)).toBe('retry');
-  back();
-  network.tamper((address) =>
-    address.includes('key_backups') ? Response.json({ message: 'no' }, { status: 500 }) : undefined,
-  );
+  network.setOnline(true);
+  const trouble = Response.json({ message: 'no' }, { status: 500 });
+  network.disturb((address) => (address.includes('key_backups') ? trouble : undefined));
   expect(await other.app.backups.restoreKeys('code', 'mango-river', awa.id)).toBe('failed');
-  await expect(other.app.backups.backupExists('code')).rejects.toBeDefined();
-  network.tamper(() => undefined);
+  expect(await other.app.ring.setupKeys(awa.id)).toBe('retry');
+  network.disturb();
   expect((await read(other, row)).e2e).toBe('fail');
 
   expect(await other.app.backups.restoreKeys('code', 'mango-river', awa.id)).toBe('ok');
   expect(await read(other, row)).toMatchObject({ body: 'Old news' });
+});
+
+test('A backup is deleted, and a code replaced, only when nothing gets lost by it', async () => {
+  const awa = await person('Awa');
+  const other = await secondDevice(awa);
+  const { backups, secureItems } = other.app;
+  await awa.app.backups.uploadBackup('transfer', 'ABCD');
+  const keep = jest.spyOn(secureItems, 'keep').mockRejectedValueOnce(new Error('full'));
+  expect(await backups.restoreBackup('transfer', 'ABCD', awa.id)).toBe(false);
+  expect(await backups.restoreBackup('transfer', 'ABCD', awa.id)).toBe(true);
+  expect(await backups.restoreBackup('transfer', 'ABCD', awa.id)).toBe(false);
+  keep.mockRestore();
+
+  // Both phones keep a code; the first one's is older and must not come back when its ring changes.
+  await awa.app.backups.uploadBackup('code', 'the old one');
+  await backups.uploadBackup('code', 'the new one');
+  const pair = await other.app.pairs.newKeyPair();
+  const more = { userId: awa.id, current: pair.kid, keys: [pair] };
+  await awa.app.ring.adoptRing(more, awa.id);
+  await awa.app.backups.refreshBackups();
+  expect(await backups.restoreKeys('code', 'the old one', awa.id)).toBe('wrong');
+  // The second one's is in force, and gets every key that comes to the ring.
+  await other.app.ring.adoptRing(more, awa.id);
+  await backups.refreshBackups();
+  const third = await secondDevice(awa);
+  expect(await third.app.backups.restoreKeys('code', 'the new one', awa.id)).toBe('ok');
+  const kids = ({ app }: { app: App }) => app.ring.myRing()!.keys.map(({ kid }) => kid);
+  expect(kids(third)).toEqual(kids(other));
+  expect(kids(third)).toEqual([pair.kid, kids(awa)[1]]);
+});
+
+test('Both see the same sixty digits, until one of them has another key', async () => {
+  const [awa, ben] = await people('Awa', 'Ben');
+  const codeOn = async ({ app, id }: Person, other: Person) => {
+    const [theirs] = await app.ring.currentKeys([other.id]);
+    return app.codes.securityCode(id, app.ring.myPublicKey()!.pub, other.id, theirs!.pub);
+  };
+  const code = await codeOn(awa, ben);
+  expect(code).toMatch(/^\d{60}$/);
+  expect(await codeOn(ben, awa)).toBe(code);
+
+  const chat = await chatOf(awa, ben);
+  await awa.app.ring.memberKeys(chat);
+  expect(await awa.app.ring.keyChangedAt(ben.id)).toBeNull();
+  const pair = await ben.app.pairs.newKeyPair();
+  await ben.app.ring.adoptRing({ userId: ben.id, current: pair.kid, keys: [pair] }, ben.id);
+  await awa.app.ring.memberKeys(chat, true);
+  expect(await awa.app.ring.keyChangedAt(ben.id)).toBeGreaterThan(Date.now() - 5000);
+  await awa.app.ring.dismissKeyChange(ben.id);
+  expect(await awa.app.ring.keyChangedAt(ben.id)).toBeNull();
+  expect(await codeOn(awa, ben)).not.toBe(code);
+});
+
+test('A linked computer keeps no keys when it is signed out; a phone does', async () => {
+  const awa = await person('Awa');
+  const ring = awa.app.ring.myRing()!;
+  const computer = await secondDevice(awa);
+  await computer.app.ring.importRing(ring);
+  expect(computer.app.ring.myRing()).toEqual(ring);
+  for (const { app } of [awa, computer]) {
+    app.ring.forgetKeysInMemory();
+    app.ring.forgetWebSecrets(awa.id);
+    expect(app.ring.myRing()).toBeNull();
+  }
+  expect(await awa.app.ring.loadKeys(awa.id)).toBe(true);
+  expect(await computer.app.ring.loadKeys(awa.id)).toBe(false);
+});
+
+test('The shell hears when a later try finds out that the keys must be brought back', async () => {
+  const awa = await person('Awa');
+  const { ring, connection } = (await secondDevice(awa)).app;
+  const timer = jest.spyOn(globalThis, 'setTimeout');
+  const told = jest.fn();
+  ring.onKeysNeedRestore.add('shell', told);
+  network.setOnline(false);
+  await until(() => !connection.isOnline());
+  expect([await ring.setupKeys(awa.id), await ring.setupKeys(awa.id)]).toEqual(['retry', 'retry']);
+  network.setOnline(true);
+  for (const [later, ms] of timer.mock.calls) if (ms === 30_000) (later as () => void)();
+  await until(() => told.mock.calls.length);
+  expect(told.mock.calls).toEqual([[awa.id]]);
 });

@@ -5,25 +5,21 @@
  */
 import { fromBase64, toBase64, utf8 } from '@/foundation/bytes';
 import { LABELS } from '@/foundation/labels';
-import { randomBytes } from '@/foundation/random';
 import { inSlices } from '@/foundation/slices';
 import { crypt } from '@/platform/crypto';
 import { secureItems } from '@/platform/secureItems';
 import type { CipherKey } from '@/platform/types';
 import { knownKey, type PublishedKey } from './publicKeys';
 import { type KeyPair, kidOf, myRing, watchSignIn } from './ringStore';
+import { labelled, open, seal } from './sealing';
 
 /** The reader's key id, a nonce, the sealed key and, where it is not the envelope's own, the key id of who wrapped it. */
 export type WrappedKey = [kid: string, nonce: string, sealed: string, sender?: string];
 export type Wraps = Record<string, WrappedKey>;
 
-export const NONCE = 12;
 const MOST_KEPT = 400;
 const WRITE_DELAY = 2000;
 const SALT = utf8(LABELS.pairSalt);
-
-/** What is sealed or derived for one purpose never opens or comes out for another. */
-export const labelled = (...parts: string[]): Uint8Array => utf8(parts.join(LABELS.separator));
 
 const ready = new Map<string, Promise<CipherKey>>();
 const nameOf = (mine: KeyPair, theirKid: string) => `${mine.kid}|${theirKid}`;
@@ -114,18 +110,15 @@ export async function wrapFor(key: Uint8Array, mine: KeyPair, readers: readonly 
     readers.filter(({ kid, pub }) => kid && pub),
     async ({ user_id: name, kid, pub }): Promise<[string, WrappedKey]> => {
       const pair = await pairKey(mine, kid, knownKey(kid)?.pub ?? fromBase64(pub));
-      const nonce = randomBytes(NONCE);
-      const sealed = await crypt.seal(pair, nonce, key, labelled(LABELS.wrap, name));
-      return [name, [kid, toBase64(nonce), toBase64(sealed)]];
+      return [name, [kid, ...(await seal(pair, key, labelled(LABELS.wrap, name)))]];
     },
   );
   return Object.fromEntries(wraps);
 }
 
 /** Rejects when the wrap was made for another name or by another key, or was changed. */
-export async function openWrap(pair: CipherKey, name: string, [, nonce, sealed]: WrappedKey): Promise<Uint8Array> {
-  return crypt.open(pair, fromBase64(nonce), fromBase64(sealed), labelled(LABELS.wrap, name));
-}
+export const openWrap = (pair: CipherKey, name: string, [, nonce, sealed]: WrappedKey): Promise<Uint8Array> =>
+  open(pair, [nonce, sealed], labelled(LABELS.wrap, name));
 
 /**
  * Opens the wrap that bears a name, made by the owner of the key `sender`. Null when this phone has not got the key that it

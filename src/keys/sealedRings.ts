@@ -7,9 +7,10 @@ import { fromBase64, fromUtf8, toBase64, utf8 } from '@/foundation/bytes';
 import { LABELS } from '@/foundation/labels';
 import { randomBytes } from '@/foundation/random';
 import { crypt } from '@/platform/crypto';
+import { network } from '@/platform/network';
 import { secureItems } from '@/platform/secureItems';
-import { NONCE } from './pairKeys';
 import { type KeyRing, myRing, parseRing, watchSignIn } from './ringStore';
+import { labelled, open, seal } from './sealing';
 
 /** "code": opens with the code that the person chose. "transfer": moves the ring to a new phone, once. */
 export type BackupKind = 'code' | 'transfer';
@@ -40,15 +41,14 @@ export async function backupKey(password: string, salt = toBase64(randomBytes(16
 }
 
 export async function sealRing(ring: KeyRing, { key, salt, iter }: BackupKey): Promise<SealedRing> {
-  const nonce = randomBytes(NONCE);
-  const sealed = await crypt.seal(key, nonce, utf8(JSON.stringify(ring)), utf8(LABELS.keyBackup));
-  return { v: 1, salt, iter, n: toBase64(nonce), c: toBase64(sealed) };
+  const [n, c] = await seal(key, utf8(JSON.stringify(ring)), labelled(LABELS.keyBackup));
+  return { v: 1, salt, iter, n, c };
 }
 
 /** Null when the password was another one, or the ring is another account's. */
 export async function openRing({ n, c }: SealedRing, { key }: BackupKey, userId: string): Promise<KeyRing | null> {
   try {
-    const plain = await crypt.open(key, fromBase64(n), fromBase64(c), utf8(LABELS.keyBackup));
+    const plain = await open(key, [n, c], labelled(LABELS.keyBackup));
     return parseRing(fromUtf8(plain), userId);
   } catch {
     return null;
@@ -57,8 +57,9 @@ export async function openRing({ n, c }: SealedRing, { key }: BackupKey, userId:
 
 /** Null when there is none. Rejects when that can't be told: whoever took it for none would lose what lies there. */
 export async function readBackup(kind: BackupKind): Promise<SealedRing | null> {
-  const { data, error } = await supabase.from('key_backups').select('blob').eq('kind', kind).maybeSingle();
-  if (error) throw error;
+  const request = supabase.from('key_backups').select('blob').eq('kind', kind).maybeSingle();
+  // The client would try for seven seconds before it says that there is no network.
+  const { data } = await request.retry(network.isOnline()).throwOnError();
   return data?.blob ?? null;
 }
 

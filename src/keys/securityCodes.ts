@@ -2,7 +2,7 @@
 import { concat, fromBase64 } from '@/foundation/bytes';
 import { LABELS } from '@/foundation/labels';
 import { crypt } from '@/platform/crypto';
-import { labelled } from './pairKeys';
+import { labelled } from './sealing';
 
 /** Digits stand in groups of five. */
 export const GROUP = 5;

@@ -2,14 +2,13 @@
  * The file keys of the person's own stickers, locked for nobody else, and the keys by which a shared pack opens for
  * everybody who has its link.
  */
-import { concat, fromBase64, toBase64 } from '@/foundation/bytes';
+import { fromBase64, toBase64 } from '@/foundation/bytes';
 import { LABELS } from '@/foundation/labels';
 import { randomBytes } from '@/foundation/random';
-import { crypt } from '@/platform/crypto';
 import { onSignOut } from '@/session/signOut';
 import { contextOf, lockForPeople, unlockFromPerson } from './envelopes';
-import { labelled, NONCE } from './pairKeys';
 import { myRing } from './ringStore';
+import { labelled, open, seal } from './sealing';
 
 /** File keys by sticker. */
 const opened = new Map<string, string>();
@@ -58,9 +57,8 @@ export function isShareKey(text: string): boolean {
 const shareLabel = (packId: string, stickerId: string) => labelled(LABELS.stickerShare, packId, stickerId);
 
 export async function wrapWithShareKey(shareKey: string, packId: string, stickerId: string, fileKey: string) {
-  const nonce = randomBytes(NONCE);
-  const key = fromBase64(shareKey);
-  return toBase64(concat(nonce, await crypt.seal(key, nonce, fromBase64(fileKey), shareLabel(packId, stickerId))));
+  const label = shareLabel(packId, stickerId);
+  return (await seal(fromBase64(shareKey), fromBase64(fileKey), label)).join('');
 }
 
 /** Null for a wrap of another sticker, pack or key. */
@@ -71,9 +69,7 @@ export async function unwrapWithShareKey(
   wrapped: string,
 ): Promise<string | null> {
   try {
-    const bytes = fromBase64(wrapped);
-    const sealed = bytes.subarray(NONCE);
-    const key = await crypt.open(fromBase64(shareKey), bytes.subarray(0, NONCE), sealed, shareLabel(packId, stickerId));
+    const key = await open(fromBase64(shareKey), ['', wrapped], shareLabel(packId, stickerId));
     return key.length === 32 ? toBase64(key) : null;
   } catch {
     return null;

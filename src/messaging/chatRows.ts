@@ -35,12 +35,10 @@ type RowFields = { [Key in keyof ChatListRow]?: ChatListRow[Key] };
 
 /** The rows with these fields changed in one; undefined takes a field away. */
 function change(rows: ChatListRow[], row: ChatListRow, fields: RowFields): ChatListRow[] {
-  const changed = (Object.entries(fields) as [keyof ChatListRow, unknown][]).filter(
-    ([key, value]) => row[key] !== value,
-  );
-  if (!changed.length) return rows;
+  const keys = Object.keys(fields) as (keyof ChatListRow)[];
+  if (keys.every((key) => row[key] === fields[key])) return rows;
   const next = { ...row, ...fields };
-  for (const [key, value] of changed) if (value === undefined) delete next[key];
+  for (const key of keys) if (next[key] === undefined) delete next[key];
   return rows.map((other) => (other === row ? next : other));
 }
 

@@ -62,6 +62,14 @@ describe('Messages stand newest first, whatever order they come in', () => {
       'mine b a',
     ],
     [
+      'several in the order they were written in',
+      (c) =>
+        c.device(
+          ...[1, 2, 3, 4].map((i) => message(`${i}`, 0, { pending: true, created_at: `2025-03-01T10:00:00.00${i}Z` })),
+        ),
+      '4 3 2 1',
+    ],
+    [
       'it stays there after it was sent, until the server tells its time',
       (c) =>
         c

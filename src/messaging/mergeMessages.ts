@@ -22,9 +22,12 @@ interface Known {
 const isUnconfirmed = (message: Message, { serverKnown, local }: Known): boolean =>
   (!isSettled(message) || !!local?.has(message.id)) && !serverKnown.has(message.id);
 
+/** Later than any time of a message. */
+const ON_TOP = 1e15;
+
 /** A larger number stands further up. */
 const placeOf = (message: Message, known: Known): number =>
-  ms(message.created_at) + (isUnconfirmed(message, known) ? Number.MAX_SAFE_INTEGER / 2 : 0);
+  ms(message.created_at) + (isUnconfirmed(message, known) ? ON_TOP : 0);
 
 export function sortMessages(list: readonly Message[], serverKnown: Set<string>, local?: Set<string>): Message[] {
   return list
@@ -38,6 +41,16 @@ export interface MergeOptions extends Known {
   now: number;
 }
 
+/** Where the messages with these ids stand. A loop of its own, which engines make fast: it walks through all that is held. */
+function placesOf(list: readonly Message[], ids: ReadonlySet<string>): Map<string, number> {
+  const places = new Map<string, number>();
+  for (let i = 0; i < list.length && places.size < ids.size; i++) {
+    const { id } = list[i]!;
+    if (ids.has(id)) places.set(id, i);
+  }
+  return places;
+}
+
 /**
  * The held list with these messages taken in; the very same list when they change nothing. The sets of ids grow. The held
  * list must stand in its order, as every merge leaves it: a page then costs no new sorting of thousands.
@@ -48,56 +61,49 @@ export function mergeMessages(
   options: MergeOptions,
 ): Message[] {
   const { fromServer, serverKnown, local, now } = options;
-  const taken = new Map<string, Message | undefined>(incoming.map(({ id }) => [id, undefined]));
-  const places = new Map<string, number>();
-  for (const message of held ?? []) {
-    if (!taken.has(message.id)) continue;
-    taken.set(message.id, message);
-    places.set(message.id, placeOf(message, options));
-  }
+  const list = held ?? [];
+  const indexes = placesOf(list, new Set(incoming.map(({ id }) => id)));
+  const copies = new Map(Array.from(indexes, ([id, index]) => [id, list[index]!]));
+  const places = new Map(Array.from(copies, ([id, message]) => [id, placeOf(message, options)]));
 
   for (const message of incoming) {
-    const before = taken.get(message.id);
-    if (before && isSettled(before) && message.pending) continue;
-    taken.set(message.id, combine(before, message, options));
+    const copy = copies.get(message.id);
+    if (copy && isSettled(copy) && message.pending) continue;
+    copies.set(message.id, combine(copy, message, options));
     if (fromServer) serverKnown.add(message.id);
     else if (!isSettled(message)) local?.add(message.id);
   }
 
-  const staying: Message[] = [];
+  const next: (Message | null)[] = [...list];
   const moving: Message[] = [];
-  let changed = !held;
-  for (const message of held ?? []) {
-    const next = taken.get(message.id) ?? message;
-    taken.delete(message.id);
-    if (next !== message) changed = true;
-    if (isExpired(next, now)) changed = true;
-    else if (places.has(next.id) && places.get(next.id) !== placeOf(next, options)) moving.push(next);
-    else staying.push(next);
+  for (const [id, message] of copies) {
+    const index = indexes.get(id);
+    const stays = places.get(id) === placeOf(message, options);
+    if (index !== undefined) next[index] = stays ? message : null;
+    if (!stays && !isExpired(message, now)) moving.push(message);
   }
-  for (const message of taken.values()) if (message && !isExpired(message, now)) moving.push(message);
-  if (!moving.length) return changed ? staying : held!;
-  return insert(staying, sortMessages(moving, serverKnown, local), options);
+  const staying = next.filter((message): message is Message => message !== null && !isExpired(message, now));
+  if (held && !moving.length && isSameList(held, staying)) return held;
+  const added = sortMessages(moving, serverKnown, local);
+  if (!staying.length) return added;
+  for (const message of added) staying.splice(indexFor(message, staying, options), 0, message);
+  return staying;
 }
 
-/** Both lists stand in order already. */
-function insert(list: Message[], added: Message[], known: Known): Message[] {
-  const merged: Message[] = [];
-  let from = 0;
-  for (const message of added) {
-    const place = placeOf(message, known);
-    let low = from;
-    let high = list.length;
-    while (low < high) {
-      const middle = (low + high) >> 1;
-      if (placeOf(list[middle]!, known) >= place) low = middle + 1;
-      else high = middle;
-    }
-    for (; from < low; from++) merged.push(list[from]!);
-    merged.push(message);
+const isSameList = (a: readonly Message[], b: readonly Message[]) =>
+  a.length === b.length && a.every((message, i) => message === b[i]);
+
+/** Where the message belongs in a list that stands in order: behind those of the same time. */
+function indexFor(message: Message, list: readonly Message[], known: Known): number {
+  const place = placeOf(message, known);
+  let low = 0;
+  let high = list.length;
+  while (low < high) {
+    const middle = (low + high) >> 1;
+    if (placeOf(list[middle]!, known) >= place) low = middle + 1;
+    else high = middle;
   }
-  for (; from < list.length; from++) merged.push(list[from]!);
-  return merged;
+  return low;
 }
 
 /** The held copy with what the new one brings. */

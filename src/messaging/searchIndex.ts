@@ -39,8 +39,9 @@ let saveTimer: ReturnType<typeof setTimeout> | undefined;
 
 // Everything waits for what was asked before: a search finds what was read a moment ago, and no file is written twice at
 // once.
-let last: Promise<unknown> = removeOldFiles().catch(() => {});
+let last: Promise<unknown> | undefined;
 function inTurn<T>(task: () => Promise<T>): Promise<T> {
+  last ??= removeOldFiles().catch(() => {});
   const run = last.then(task);
   last = run.catch((error) => warnOf('The search index', error));
   return run;
@@ -134,8 +135,14 @@ export function removeMessages(conv: string, ids: readonly string[]): void {
   if (ids.length) update(conv, (entries) => ids.filter((id) => entries.delete(id)).length > 0);
 }
 
-/** Drops what the user cleared: everything of the chat up to this time. */
+/** Up to when each chat was cleared, as far as its index has heard. */
+const clearedUpto = new Map<string, IsoTime>();
+
+/** Drops what the user cleared: everything of the chat up to this time. Costs nothing when it was told before. */
 export function removeCleared(conv: string, upto: IsoTime): void {
+  const uid = myRing()?.userId;
+  if (!uid || clearedUpto.get(fileOf(uid, conv)) === upto) return;
+  clearedUpto.set(fileOf(uid, conv), upto);
   const end = ms(upto);
   update(conv, (entries) => {
     const before = entries.size;
@@ -169,15 +176,18 @@ export async function searchLocal(query: string, conv?: string | null): Promise<
       );
       for (const hit of found) if (hit) hits.push(hit);
     }
-    return hits.sort((a, b) => (a.created_at < b.created_at ? 1 : -1)).slice(0, MAX_HITS);
+    // As texts, which sort right and fast: a common word is in thousands.
+    const later = (a: LocalHit, b: LocalHit) => Number(a.created_at > b.created_at);
+    return hits.sort((a, b) => later(b, a) - later(a, b)).slice(0, MAX_HITS);
   });
 }
 
 async function chatsOf(uid: string): Promise<string[]> {
   const folder = folderOf(uid);
-  const stored = (await files.list(folder)).map(({ uri }) => uri);
+  const stored = (await files.list(folder)).map(({ name }) => name);
   const unsaved = [...held.keys()].filter((file) => file.startsWith(`${folder}/`));
-  return [...new Set([...stored, ...unsaved])].map((file) => file.slice(folder.length + 1, -'.json'.length));
+  const names = [...stored, ...unsaved.map((file) => file.slice(folder.length + 1))];
+  return [...new Set(names)].map((name) => name.replace(/\.json$/, ''));
 }
 
 /** For a look only: a chat that is searched does not push out those in use. */

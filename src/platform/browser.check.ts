@@ -6,8 +6,8 @@ import assert from 'node:assert/strict';
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { after, before, test } from 'node:test';
-import { build } from 'esbuild';
 import { type Browser, type BrowserContext, chromium, type Page } from 'playwright-core';
+import { pageScript } from '../../tests/pageScript';
 import type * as Facilities from './browser.page';
 
 declare const facilities: typeof Facilities;
@@ -40,20 +40,6 @@ async function answer(request: IncomingMessage, response: ServerResponse) {
 
 const server = createServer((request, response) => void answer(request, response).catch(() => response.destroy()));
 
-async function bundle(path: string, entry: string) {
-  const { outputFiles } = await build({
-    entryPoints: [entry],
-    bundle: true,
-    write: false,
-    format: 'iife',
-    globalName: 'facilities',
-    alias: { '@': `${process.cwd()}/src`, 'react-native': 'react-native-web' },
-    resolveExtensions: ['.web.ts', '.ts', '.web.js', '.js'],
-    define: { 'process.env': '{}', __DEV__: 'false', global: 'globalThis' },
-  });
-  scripts.set(path, outputFiles[0]!.text);
-}
-
 async function openTab(): Promise<Page> {
   const page = await context.newPage();
   await page.goto(address);
@@ -61,10 +47,8 @@ async function openTab(): Promise<Page> {
 }
 
 before(async () => {
-  await Promise.all([
-    bundle('/page', 'src/platform/browser.page.ts'),
-    bundle('/worker', 'modules/ruzu-call/worker.ts'),
-  ]);
+  scripts.set('/page', await pageScript('src/platform/browser.page.ts'));
+  scripts.set('/worker', await pageScript('modules/ruzu-call/worker.ts'));
   await new Promise<void>((done) => server.listen(0, '127.0.0.1', done));
   address = `http://127.0.0.1:${(server.address() as AddressInfo).port}/`;
   browser = await chromium.launch({ executablePath: '/usr/bin/chromium', args: ['--no-sandbox'] });

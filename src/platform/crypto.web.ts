@@ -12,14 +12,10 @@ const result = async (answer: Promise<ArrayBuffer>) => new Uint8Array(await answ
 const secretKey = (name: 'HKDF' | 'PBKDF2', secret: Uint8Array) =>
   subtle.importKey('raw', own(secret), name, false, ['deriveBits']);
 
-const cipherKey = (key: CipherKey, uses: KeyUsage[]): CryptoKey | Promise<CryptoKey> =>
-  key instanceof Uint8Array ? subtle.importKey('raw', own(key), 'AES-GCM', false, uses) : key;
+const cipherKey = (key: Uint8Array, ...uses: KeyUsage[]) => subtle.importKey('raw', own(key), 'AES-GCM', false, uses);
 
-const cipher = (nonce: Uint8Array, also: Uint8Array | undefined): AesGcmParams => ({
-  name: 'AES-GCM',
-  iv: own(nonce),
-  ...(also && { additionalData: own(also) }),
-});
+const cipher = (nonce: Uint8Array, also: Uint8Array | undefined) =>
+  ({ name: 'AES-GCM', iv: nonce, additionalData: also }) as AesGcmParams;
 
 const toUrlBase64 = (bytes: Uint8Array) =>
   btoa(String.fromCharCode(...bytes))
@@ -84,14 +80,16 @@ export const crypt: Crypto = {
     return result(subtle.deriveBits(how, await secretKey('PBKDF2', password), length * 8));
   },
 
-  prepareKey: async (key) => cipherKey(key, ['encrypt', 'decrypt']),
+  prepareKey: (key) => cipherKey(key, 'encrypt', 'decrypt'),
 
   async seal(key, nonce, plain, also) {
-    return result(subtle.encrypt(cipher(nonce, also), await cipherKey(key, ['encrypt']), own(plain)));
+    const ready = key instanceof Uint8Array ? await cipherKey(key, 'encrypt') : key;
+    return new Uint8Array(await subtle.encrypt(cipher(nonce, also), ready, own(plain)));
   },
 
   async open(key, nonce, locked, also) {
-    return result(subtle.decrypt(cipher(nonce, also), await cipherKey(key, ['decrypt']), own(locked)));
+    const ready = key instanceof Uint8Array ? await cipherKey(key, 'decrypt') : key;
+    return new Uint8Array(await subtle.decrypt(cipher(nonce, also), ready, own(locked)));
   },
 
   async newKeyPair(): Promise<RawKeyPair> {

@@ -3,6 +3,7 @@ import type { Network } from './types';
 
 const listeners = new Set<(online: boolean, wifi: boolean) => void>();
 // Until the system has answered, a request is worth a try, but nobody's mobile data are spent on large files.
+let known = false;
 let online = true;
 let wifi = false;
 
@@ -10,7 +11,8 @@ function learn(state: NetworkState) {
   // Whether the internet was reached is left aside: some networks block the system's own test and work all the same.
   const nextOnline = state.isConnected ?? true;
   const nextWifi = state.type === NetworkStateType.WIFI || state.type === NetworkStateType.ETHERNET;
-  if (nextOnline === online && nextWifi === wifi) return;
+  if (known && nextOnline === online && nextWifi === wifi) return;
+  known = true;
   online = nextOnline;
   wifi = nextWifi;
   for (const listener of [...listeners]) listener(online, wifi);
@@ -20,6 +22,7 @@ addNetworkStateListener(learn);
 getNetworkStateAsync().then(learn, () => {});
 
 export const network: Network = {
+  isKnown: () => known,
   isOnline: () => online,
   isWifi: () => wifi,
   onNetwork(listener) {

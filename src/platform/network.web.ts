@@ -35,6 +35,7 @@ connection?.addEventListener('change', look);
 if (!navigator.onLine) look();
 
 export const network: Network = {
+  isKnown: () => true,
   isOnline: () => online,
   isWifi: () => wifi,
   onNetwork(listener) {

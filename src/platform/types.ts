@@ -113,10 +113,12 @@ export interface Crypto {
 }
 
 export interface Network {
+  /** False until the system has told the state for the first time. */
+  isKnown(): boolean;
   /** What is known now, without waiting. */
   isOnline(): boolean;
   isWifi(): boolean;
-  /** Called at each change of either; returns the way to stop. */
+  /** Called when the state becomes known and at each change of it; returns the way to stop. */
   onNetwork(listener: (online: boolean, wifi: boolean) => void): () => void;
 }
 
@@ -172,4 +174,96 @@ export interface PhoneLock {
    */
   read(name: string, prompt: string): Promise<{ secret: string } | 'missing' | 'refused'>;
   remove(name: string): Promise<void>;
+}
+
+/** What somebody chose. The address holds only while the app runs: what is needed longer must be copied. */
+export interface PickedFile {
+  uri: string;
+  name: string;
+  /** Empty when unknown. */
+  mime: string;
+  /** Bytes; 0 when unknown. */
+  size: number;
+}
+
+export interface PickedMedium extends PickedFile {
+  /** "file": neither a picture nor a film, or one that this device cannot show. */
+  kind: 'image' | 'video' | 'file';
+  /** As it is shown, so after turning it upright; 0 when unknown. */
+  width: number;
+  height: number;
+  /** Of a film, in ms; 0 when unknown. */
+  durationMs: number;
+}
+
+export interface PickOptions {
+  /** Films too, not only pictures. */
+  videos?: boolean;
+  /** One picture, for which the person may choose a square where the system offers that. */
+  square?: boolean;
+}
+
+/** The system's own ways to choose or take something. Whoever closes them chose nothing. */
+export interface Picker {
+  /** In the order in which they were chosen. */
+  fromLibrary(options?: PickOptions & { limit?: number }): Promise<PickedMedium[]>;
+  /** With the phone's own camera app. */
+  fromCamera(options?: PickOptions & { maxVideoMs?: number }): Promise<PickedMedium[]>;
+  document(): Promise<PickedFile | null>;
+}
+
+export interface Picture {
+  uri: string;
+  width: number;
+  height: number;
+}
+
+export interface ImageTools {
+  /**
+   * A new JPEG file of the picture, turned upright and without anything that the camera noted in it, such as the place.
+   * Its longer side has at most `side` pixels; `square` keeps the middle of it.
+   */
+  toJpeg(uri: string, options: { side?: number; square?: boolean; quality: number }): Promise<Picture>;
+}
+
+export interface VideoTools {
+  /** A still of the film near that time as a small JPEG file, with the size of the film itself. */
+  frame(uri: string, atMs?: number): Promise<Picture>;
+}
+
+/** A notification of the app's own. */
+export interface Notice {
+  title: string;
+  body: string;
+  /** Comes back with a tap; pushed notifications carry the same fields. */
+  data: Record<string, unknown>;
+  /** The phone's notification channel. */
+  channel: string;
+}
+
+export interface NoticeTap {
+  id: string;
+  /** The button; null for a tap on the notification itself. */
+  action: string | null;
+  data: Record<string, unknown>;
+}
+
+export interface Notifications {
+  /**
+   * Shows it at this time in ms. On the phone the system does so, whether the app runs or not; the browser shows it when a
+   * page of the app is open, late if need be. An earlier one of the same id is replaced.
+   */
+  schedule(id: string, at: number, notice: Notice): Promise<void>;
+  cancel(id: string): Promise<void>;
+  /** What the user has not swiped away yet, pushed ones too. */
+  shown(): Promise<Pick<NoticeTap, 'id' | 'data'>[]>;
+  dismiss(id: string): Promise<void>;
+  /** Called for each tap, at once for the one that opened the app; returns the way to stop. */
+  onTap(listener: (tap: NoticeTap) => void): () => void;
+}
+
+/** Names of which only one running copy of the app may have each: the tabs of a browser share what the app keeps. */
+export interface Claims {
+  /** Tells whether the name was free. It then belongs to this copy until that ends, however it ends. */
+  claim(name: string): Promise<boolean>;
 }

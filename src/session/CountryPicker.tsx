@@ -35,7 +35,13 @@ function OpenPicker({ onClose, onPick }: CountryPickerProps) {
   };
 
   return (
-    <Modal statusBarTranslucent navigationBarTranslucent animationType={motion('slide')} onRequestClose={onClose}>
+    <Modal
+      backdropColor={colors.ground}
+      statusBarTranslucent
+      navigationBarTranslucent
+      animationType={motion('slide')}
+      onRequestClose={onClose}
+    >
       <View style={[styles.window, { paddingTop: insets.top }]}>
         <View style={styles.column}>
           <View style={styles.head}>

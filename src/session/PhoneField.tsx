@@ -30,9 +30,16 @@ export function PhoneField({ country, onCountry, digits, onDigits, error, onSubm
 
   const change = (text: string) => {
     const next = readTyped(text, shown, country);
-    const isInMiddle = !text.startsWith(shown) && !shown.startsWith(text);
-    setCorrected(isInMiddle && text.replace(/[ ()-]/g, '') === next ? text : null);
+    const isAtEnd = text.startsWith(shown) || shown.startsWith(text);
+    const isOneKey = Math.abs(text.length - shown.length) <= 1;
+    setCorrected(isOneKey && !isAtEnd && text.replace(/[ ()-]/g, '') === next ? text : null);
     onDigits(next);
+  };
+
+  const close = () => {
+    setChoosing(false);
+    // The list gives the focus back to the button that opened it, but the number is what comes next.
+    requestAnimationFrame(() => input.current?.focus());
   };
 
   return (
@@ -54,7 +61,7 @@ export function PhoneField({ country, onCountry, digits, onDigits, error, onSubm
         // The example must not look like a number that is there already.
         style={!digits && styles.example}
       />
-      <CountryPicker visible={choosing} onClose={() => setChoosing(false)} onPick={onCountry} />
+      <CountryPicker visible={choosing} onClose={close} onPick={onCountry} />
     </>
   );
 }

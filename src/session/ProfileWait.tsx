@@ -7,15 +7,14 @@ import { ActivityIndicator, StyleSheet, View } from 'react-native';
 import { Body, Button, Screen, Wordmark } from '@/foundation/kit';
 import { colors, space } from '@/foundation/theme';
 import { useI18n } from '@/i18n/engine';
-import { network } from '@/platform/network';
 import { refreshProfile } from './sessionState';
 
 export function ProfileWait() {
   const { t } = useI18n();
-  const [failed, setFailed] = useState(false);
+  const [trouble, setTrouble] = useState<'offline' | 'tryLater' | null>(null);
   const ask = useCallback(async () => {
-    setFailed(false);
-    setFailed(!(await refreshProfile()));
+    setTrouble(null);
+    setTrouble(await refreshProfile());
   }, []);
   useEffect(() => {
     ask();
@@ -25,13 +24,13 @@ export function ProfileWait() {
     <Screen narrow>
       <View style={styles.middle}>
         <Wordmark />
-        {failed ? (
-          <Body style={styles.text}>{network.isOnline() ? t.tryLater : t.offline}</Body>
+        {trouble ? (
+          <Body style={styles.text}>{t[trouble]}</Body>
         ) : (
           <ActivityIndicator size="large" color={colors.primary} />
         )}
       </View>
-      <View style={styles.bottom}>{failed && <Button label={t.retry} onPress={ask} />}</View>
+      <View style={styles.bottom}>{trouble && <Button label={t.retry} onPress={ask} />}</View>
     </Screen>
   );
 }

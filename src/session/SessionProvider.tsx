@@ -4,7 +4,7 @@ import { type CodeRequestOutcome, requestCode, verifyCode } from './codeSignIn';
 import { type LinkSecrets, logOutComputers, signInLinked } from './linkedComputers';
 import { saveProfile, setName } from './ownProfile';
 import { type PasskeyOutcome, type PromptTexts, signInWithPasskey } from './passkeys';
-import { type AccountProfile, refreshProfile, type SignInOutcome, session } from './sessionState';
+import { type AccountProfile, type SignInOutcome, session } from './sessionState';
 import { signOut } from './signOut';
 import { startSession } from './startUp';
 import { makeTransferCode, signInWithTransferCode, type TransferOutcome, watchTransfer } from './transferCodes';
@@ -27,8 +27,6 @@ export interface SessionState {
   signInWithPasskey: (phone: string, texts: PromptTexts) => Promise<PasskeyOutcome>;
   saveProfile: (name: string) => Promise<boolean>;
   setName: (name: string) => Promise<boolean>;
-  /** Asks for the profile again; false when there was no answer. */
-  refreshProfile: () => Promise<boolean>;
   /** Null: no code could be made. */
   makeTransferCode: () => Promise<string | null>;
   signInWithTransferCode: (code: string) => Promise<TransferOutcome>;
@@ -43,7 +41,6 @@ const actions = {
   signInWithPasskey,
   saveProfile,
   setName,
-  refreshProfile,
   makeTransferCode,
   signInWithTransferCode,
   signInLinked,

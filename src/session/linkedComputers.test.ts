@@ -4,8 +4,14 @@ beforeEach(() => {
   jest.spyOn(console, 'warn').mockImplementation();
 });
 
+const modules = () => ({
+  keys: require('@/keys/keyRing') as typeof import('@/keys/keyRing'),
+  links: require('./linkedComputers') as typeof import('./linkedComputers'),
+});
+type LinkApp = App & ReturnType<typeof modules>;
+
 /** The phone's side up to what the computer receives. */
-async function approve(phone: App) {
+async function approve(phone: LinkApp) {
   const user = await signUp(phone);
   await phone.keys.setupKeys(user.id);
   const code = await startLink(phone);
@@ -19,20 +25,20 @@ async function approve(phone: App) {
 const nothing = { user: null, accountId: null };
 
 test('A linked computer has the account and its keys until the phone logs it out', async () => {
-  const phone = new TestPhone().start();
+  const phone = new TestPhone().start(modules);
   const { user, secrets } = await approve(phone);
   expect(secrets.password).toBeUndefined();
   const device = new TestPhone();
-  const computer = device.start();
+  const computer = device.start(modules);
   expect(await computer.links.signInLinked(secrets)).toBe(true);
   expect(computer.state.session.get().user).toEqual(user);
   expect(computer.keys.myRing()).toEqual(phone.keys.myRing());
 
   expect(await phone.links.logOutComputers()).toBe(true);
-  const later = device.start();
+  const later = device.start(modules);
   await until(() => later.state.session.get().ready && !later.state.session.get().accountId);
   await until(async () => (await device.keyValue.getItem(later.links.LINKED_DEV_KEY)) === null);
-  expect(later.keys.loadKeys(user.id)).toBeNull();
+  expect(await later.keys.loadKeys(user.id)).toBe(false);
   expect(phone.state.session.get().user).toEqual(user);
   expect((await phone.backend.supabase.auth.getUser()).error).toBeNull();
 });
@@ -43,17 +49,17 @@ test.each([
   ['the phone could never log it out', {}, 'linked_bind'],
   ['the profile does not come', {}, '/profiles'],
 ])('A computer keeps neither session nor keys when %s', async (_, change, lost) => {
-  const { user, secrets } = await approve(new TestPhone().start());
+  const { user, secrets } = await approve(new TestPhone().start(modules));
   const device = new TestPhone();
-  const computer = device.start();
+  const computer = device.start(modules);
   network.disturb((address) => (lost && address.includes(lost) ? Response.json({}, { status: 500 }) : undefined));
   expect(await computer.links.signInLinked({ ...secrets, ...change })).toBe(false);
   network.disturb();
   expect(computer.state.session.get()).toMatchObject(nothing);
 
-  const later = device.start();
+  const later = device.start(modules);
   await until(() => later.state.session.get().ready);
   expect(later.state.session.get()).toMatchObject(nothing);
-  expect(later.keys.loadKeys(user.id)).toBeNull();
+  expect(await later.keys.loadKeys(user.id)).toBe(false);
   expect(await device.keyValue.getItem(later.links.LINKED_DEV_KEY)).toBeNull();
 });

@@ -56,7 +56,7 @@ export async function signInLinked(secrets: LinkSecrets): Promise<boolean> {
   }, false);
   if (linked === true) return true;
   // An answer that was too late for the person must not sign them in either.
-  const undone = login.then(({ data }) => (data.session ? leaveComputer(secrets.dev) : undefined));
+  const undone = login.then(({ data }) => (data.session ? leaveComputer() : undefined));
   await withTimeout(undone, STEP_LIMIT).catch(() => {});
   return false;
 }
@@ -81,12 +81,8 @@ async function bind(dev: string): Promise<boolean> {
   }
 }
 
-async function leaveComputer(dev: string) {
-  await sessionLost();
-  // The phone lists it already.
-  await supabase.from('linked_devices').delete().eq('id', dev);
-  await supabase.auth.signOut({ scope: 'local' });
-}
+/** The session goes first: whoever reloads the page now must not find it. */
+const leaveComputer = () => Promise.all([sessionLost(), supabase.auth.signOut({ scope: 'local' })]);
 
 /** Ends every computer's session of the account. */
 export async function logOutComputers(): Promise<boolean> {

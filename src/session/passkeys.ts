@@ -85,7 +85,7 @@ export async function registerPasskey(
 
 const trouble = (error: unknown) => (isOfflineError(error) ? 'offline' : 'failed');
 
-export function refusalReason(status: number | undefined): PasskeyReason | null {
+function refusalReason(status: number | undefined): PasskeyReason | null {
   switch (status) {
     case 410:
       return 'banned';

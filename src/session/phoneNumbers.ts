@@ -5,6 +5,8 @@ export { COUNTRIES, type Country, defaultCountry } from './countries';
 
 /** Loads with the first number, so that the app's start need not wait for it. */
 const rules = () => require('./numberRules') as typeof import('./numberRules');
+/** For a quiet moment before a screen that needs them. */
+export const loadNumberRules = (): void => void rules();
 
 /** The field holds no more, whatever is pasted. */
 const MOST_DIGITS = 15;
@@ -40,3 +42,6 @@ export function formatPhone(stored: string | null | undefined): string {
   const number = stored.startsWith('+') ? stored : `+${isComplete ? '' : CAMEROON.dial}${digits}`;
   return rules().parsePhoneNumberFromString(number)?.formatInternational() ?? number;
 }
+
+/** For a number inside a sentence: it stays on one line, and in its order where the language runs from right to left. */
+export const unbroken = (shown: string): string => `\u2066${shown.replace(/ /g, '\u00a0')}\u2069`;

@@ -1,4 +1,14 @@
-import { network, newPhoneNumber, TestPhone, until } from './testPhone';
+import {
+  type App,
+  network,
+  newPhoneNumber,
+  signInBySms,
+  signUp,
+  smsAnswer,
+  TEST_CODE,
+  TestPhone,
+  until,
+} from './testPhone';
 
 async function makeTokenOld(app: App) {
   const { SESSION_KEY, sessionStorage } = app.backend;
@@ -142,9 +152,12 @@ test('Signing out runs the steps of all areas in order, and one that fails stops
     throw new Error('broken');
   });
   onSignOut.add('searchIndex', (uid) => ran.push(`index of ${uid}`));
+  const { auth } = app.backend.supabase;
+  const token = (await auth.getSession()).data.session!.access_token;
   await Promise.all([app.signOut.signOut(), app.signOut.signOut()]);
   expect(ran).toEqual(['keys', 'drafts', `index of ${user.id}`, 'media']);
   expect(app.state.session.get().user).toBeNull();
+  expect((await auth.getUser(token)).error).not.toBeNull();
 });
 
 test('A log-out from another phone takes the secrets off this one, but not what waits for its owner', async () => {

@@ -95,21 +95,22 @@ export async function loadProfile(uid: string): Promise<AccountProfile | null> {
   return data;
 }
 
-let reading: { uid: string; done: Promise<boolean> } | undefined;
+type NoAnswer = 'offline' | 'tryLater';
+let reading: { uid: string; done: Promise<NoAnswer | null> } | undefined;
 
-/** Asks the backend for the profile of the active account; tells whether an answer came. */
-export function refreshProfile(): Promise<boolean> {
+/** Asks the backend for the profile of the active account; tells why there was no answer. */
+export function refreshProfile(): Promise<NoAnswer | null> {
   const uid = session.get().accountId;
-  if (!uid) return Promise.resolve(false);
+  if (!uid) return Promise.resolve('tryLater');
   if (reading?.uid === uid) return reading.done;
   const isOver = watchEndings();
   const done = withTimeout(loadProfile(uid), STEP_LIMIT)
-    .then((profile) => {
-      if (isOver() || session.get().accountId !== uid) return false;
+    .then((profile): NoAnswer | null => {
+      if (isOver() || session.get().accountId !== uid) return 'tryLater';
       remember(profile);
-      return true;
+      return null;
     })
-    .catch(() => false)
+    .catch((error): NoAnswer => (isOfflineError(error) ? 'offline' : 'tryLater'))
     .finally(() => {
       reading = undefined;
     });
@@ -120,7 +121,7 @@ export function refreshProfile(): Promise<boolean> {
 /** The last step of every sign-in, once the auth service has accepted it. */
 export async function finishSignIn(uid: string): Promise<'ok' | 'needsProfile' | 'offline'> {
   setAccount(uid);
-  if (!(await refreshProfile())) return 'offline';
+  if (await refreshProfile()) return 'offline';
   return session.get().user ? 'ok' : 'needsProfile';
 }
 

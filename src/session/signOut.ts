@@ -11,7 +11,6 @@ import { cachedProfile, noteSessionEnding, remember, session, setAccount } from 
 
 /** In the order in which they run; the steps of one line run side by side. */
 const ORDER = [
-  ['pinCheck'],
   ['liveLocation'],
   /** Ends the account's live locations on the backend. */
   ['liveShares'],
@@ -61,7 +60,6 @@ export const onSignOut = {
   },
 };
 
-onSignOut.add('pinCheck', () => setPinDue(false));
 onSignOut.add('liveLocation', () => RuzuCall.stopLiveLocation(null));
 onSignOut.add('nativeKeys', () => RuzuCall.clearE2EKeys());
 
@@ -84,9 +82,11 @@ export const isSigningOut = () => running !== undefined;
 
 /** A second call joins the first. */
 export function signOut(): Promise<void> {
-  running ??= leave().finally(() => {
-    running = undefined;
-  });
+  running ??= Promise.resolve()
+    .then(leave)
+    .finally(() => {
+      running = undefined;
+    });
   return running;
 }
 
@@ -99,6 +99,8 @@ async function leave() {
   session.change({ pendingPhone: null });
   setAccount(null);
   remember(null);
+  // Not sooner: until here the chats could still be opened.
+  setPinDue(false);
 }
 
 async function endLogin() {
@@ -120,6 +122,7 @@ export async function sessionLost(): Promise<void> {
   noteSessionEnding();
   const { accountId } = session.get();
   setAccount(null);
+  setPinDue(false);
   const uid = accountId ?? (await cachedProfile())?.id ?? null;
   remember(null);
   if (uid) await runSteps(uid, false);

@@ -29,11 +29,16 @@ export function startSession(): () => void {
     if (login) setAccount(login.user.id);
     else sessionLost();
   });
-  const stopPhase = appState.onAppPhase((phase) => {
-    if (phase === 'active') noticeEnding().catch(() => {});
-  });
+  const askForProfile = () => {
+    if (!session.get().user) refreshProfile();
+  };
   const stopNetwork = network.onNetwork((online) => {
-    if (online && !session.get().user) refreshProfile();
+    if (online) askForProfile();
+  });
+  const stopPhase = appState.onAppPhase((phase) => {
+    if (phase !== 'active') return;
+    askForProfile();
+    noticeEnding().catch(() => {});
   });
   restore()
     .finally(() => session.change({ ready: true }))

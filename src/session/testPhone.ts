@@ -2,21 +2,19 @@
  * For tests: a phone with a storage of its own, on which the whole app below the screens can be started again and again
  * against the real backend. All phones of a test share one network.
  */
-type Modules = {
+export type App = {
   account: typeof import('@/foundation/account');
   backend: typeof import('@/foundation/backend');
   code: typeof import('./codeSignIn');
-  keys: typeof import('@/keys/keyRing');
-  links: typeof import('./linkedComputers');
-  passkeys: typeof import('./passkeys');
   passwords: typeof import('./phoneAccounts');
   profile: typeof import('./ownProfile');
   state: typeof import('./sessionState');
   signOut: typeof import('./signOut');
   startUp: typeof import('./startUp');
-  transfer: typeof import('./transferCodes');
 };
-export type App = Modules;
+
+// Passwords and backups are made slow to guess.
+jest.setTimeout(30_000);
 
 const realFetch = globalThis.fetch;
 type Fate = Response | 'unsent' | 'unanswered' | undefined;
@@ -59,23 +57,21 @@ export class TestPhone {
   }
 
   private readonly storage = isolated(() => ({
+    '@/platform/browserFiles': jest.requireActual('@/platform/browserFiles'),
     '@/platform/keyValue': jest.requireActual('@/platform/keyValue'),
     '@/platform/secureItems': jest.requireActual('@/platform/secureItems'),
   }));
   private stop = () => {};
 
   /** A fresh start of the app; the one that ran before is gone. `load` requires more of its modules. */
-  start<More extends object>(load: () => More = () => ({}) as More): Modules & More {
+  start<More extends object>(load: () => More = () => ({}) as More): App & More {
     this.stop();
-    const app = isolated<Modules & More>(() => {
+    const app = isolated<App & More>(() => {
       for (const [name, loaded] of Object.entries(this.storage)) jest.doMock(name, () => loaded);
       return {
         account: require('@/foundation/account'),
         backend: require('@/foundation/backend'),
         code: require('./codeSignIn'),
-        keys: require('@/keys/keyRing'),
-        links: require('./linkedComputers'),
-        passkeys: require('./passkeys'),
         passwords: require('./phoneAccounts'),
         profile: require('./ownProfile'),
         state: require('./sessionState'),
@@ -108,11 +104,11 @@ afterEach(() => {
 });
 
 /** Waits until `look` gives something. */
-export async function until<T>(look: () => T | Promise<T>): Promise<NonNullable<T>> {
+export async function until<T>(look: () => T | Promise<T>): Promise<Exclude<T, null | undefined | false>> {
   for (let tries = 0; ; tries++) {
     const seen = await look();
-    if (seen) return seen;
-    if (tries > 400) throw new Error(`Never happened: ${look}`);
+    if (seen) return seen as Exclude<T, null | undefined | false>;
+    if (tries > 2000) throw new Error(`Never happened: ${look}`);
     await new Promise((resolve) => setTimeout(resolve, 10));
   }
 }

@@ -6,6 +6,11 @@ beforeEach(() => {
   jest.spyOn(console, 'warn').mockImplementation();
 });
 
+const modules = () => ({
+  keys: require('@/keys/keyRing') as typeof import('@/keys/keyRing'),
+  transfer: require('./transferCodes') as typeof import('./transferCodes'),
+});
+
 /** Lets the quarter of an hour of the code pass on that phone. */
 async function letWindowEnd(phone: TestPhone) {
   const open = JSON.parse((await phone.keyValue.getItem(WINDOW_KEY))!);
@@ -13,7 +18,7 @@ async function letWindowEnd(phone: TestPhone) {
 }
 
 async function makeCode(phone: TestPhone) {
-  const app = phone.start();
+  const app = phone.start(modules);
   const user = await signUp(app);
   expect(await app.keys.setupKeys(user.id)).toBe('ok');
   const code = (await app.transfer.makeTransferCode())!;
@@ -22,7 +27,7 @@ async function makeCode(phone: TestPhone) {
 }
 
 async function arrive(phone: TestPhone, number: string, code: string) {
-  const app = phone.start();
+  const app = phone.start(modules);
   await app.code.requestCode(number);
   expect(await app.code.verifyCode(TEST_CODE)).toBe('taken');
   return { app, outcome: await app.transfer.signInWithTransferCode(code) };
@@ -38,7 +43,7 @@ test('A code moves the account with its keys, and the old phone does not log the
   expect(app.keys.myRing()).toEqual(ring);
 
   // The owner signs in on the old phone again, where the end of the code is still to come.
-  const again = oldPhone.start();
+  const again = oldPhone.start(modules);
   await until(() => again.state.session.get().ready && !again.state.session.get().accountId);
   await signInBySms(again, app);
   await letWindowEnd(oldPhone);
@@ -80,7 +85,7 @@ test('A new phone that could not set its own password does so at its next start'
 
 test('Without a network there is no code, and nothing has changed', async () => {
   const phone = new TestPhone();
-  const app = phone.start();
+  const app = phone.start(modules);
   await signUp(app);
   network.setOnline(false);
   expect(await app.transfer.makeTransferCode()).toBeNull();

@@ -8,7 +8,7 @@ import { randomBytes } from '@/foundation/random';
 import { restoreBackup, transferPassword, uploadBackup } from '@/keys/keyBackups';
 import { keyValue } from '@/platform/keyValue';
 import { authFailure, changePassword, emailFor, passwords, randomPassword } from './phoneAccounts';
-import { finishSignIn, STEP_LIMIT, session, signingIn } from './sessionState';
+import { type AccountProfile, finishSignIn, STEP_LIMIT, session, signingIn } from './sessionState';
 import { noteSignIn } from './signInLog';
 
 const WINDOW = 900_000;
@@ -36,6 +36,10 @@ async function openWindow(): Promise<OpenWindow | null> {
 const keepWindow = (open: OpenWindow) => keyValue.setItem(WINDOW_KEY, JSON.stringify(open));
 const closeWindow = () => keyValue.removeItem(WINDOW_KEY).catch(() => {});
 
+/** A change made for an account that has left meanwhile would hit the next one's password. */
+const renewPassword = async ({ id, phone }: AccountProfile): Promise<boolean> =>
+  session.get().user?.id === id && changePassword(phone, randomPassword());
+
 /** Gives the code as it is shown, or null. */
 export async function makeTransferCode(): Promise<string | null> {
   const { user } = session.get();
@@ -49,7 +53,7 @@ export async function makeTransferCode(): Promise<string | null> {
     watchTransfer();
     return code.match(/.{4}/g)!.join('-');
   } catch {
-    if (await changePassword(user.phone, randomPassword())) await closeWindow();
+    if (await renewPassword(user)) await closeWindow();
     return null;
   }
 }
@@ -76,8 +80,7 @@ async function endWindow(open: OpenWindow): Promise<void> {
   if (user?.id !== open.uid) return;
   try {
     if (open.arrived || (await isUnused(open.uid))) {
-      if (session.get().user?.id !== open.uid) return;
-      if (!(await changePassword(user.phone, randomPassword()))) throw new Error('The password is still the old one');
+      if (!(await renewPassword(user))) throw new Error('The password is still the old one');
       await deleteBackup(open.uid);
     }
     await closeWindow();

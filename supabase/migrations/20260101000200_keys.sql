@@ -2,21 +2,40 @@
 
 create table private.e2e_keys (
   kid text primary key,
-  user_id uuid not null references auth.users on delete cascade,
+  user_id uuid not null,
   pub text not null,
   published_at timestamptz not null default now()
 );
 comment on table private.e2e_keys is
   'Every public key a person ever used; the one published last is in force. The private halves never leave their phones.';
+comment on column private.e2e_keys.user_id is
+  'Stays when the account goes: without the key nobody could open what it wrote to them.';
 create index e2e_keys_user on private.e2e_keys (user_id, published_at desc);
+
+-- Sharing a key with a point off the curve fails, so nobody could write any more in a chat whose member published one.
+create function private.is_on_curve(point bytea) returns boolean
+language plpgsql immutable set search_path = '' as $$
+declare
+  p constant numeric := 115792089210356248762697446949407573530086143415290314195533631308867097853951;
+  b constant numeric := 41058363725152142129326129780047268409114441015993725554835256314039467401291;
+  x numeric := 0;
+  y numeric := 0;
+begin
+  for i in 1..32 loop
+    x := x * 256 + get_byte(point, i);
+    y := y * 256 + get_byte(point, i + 32);
+  end loop;
+  return x < p and y < p and mod(y * y - x * x * x + 3 * x - b, p) = 0;
+end $$;
 
 create function public.publish_e2e_key(key_id text, public_key text) returns void
 language plpgsql volatile security definer set search_path = '' as $$
 declare
   me uuid := private.me();
 begin
-  if not private.is_public_key(public_key)
-    or key_id is distinct from left(encode(sha256(decode(public_key, 'base64')), 'hex'), 16) then
+  if private.is_public_key(public_key) is not true
+    or key_id is distinct from left(encode(sha256(decode(public_key, 'base64')), 'hex'), 16)
+    or not private.is_on_curve(decode(public_key, 'base64')) then
     raise exception 'bad key';
   end if;
   insert into private.e2e_keys as k (kid, user_id, pub) values (key_id, me, public_key)

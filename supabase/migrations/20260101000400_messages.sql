@@ -499,20 +499,10 @@ end $$;
 
 create function public.live_write(mid uuid, token text, record text) returns boolean
 language plpgsql volatile security definer set search_path = '' as $$
-declare
-  share public.live_locations;
 begin
-  select l.* into share from public.live_locations l where l.message_id = mid and private.is_live_token(mid, token) for update;
-  if share.message_id is null or share.stopped or share.until <= now() then
-    return false;
-  elsif private.refusal(share.conversation_id, share.user_id, 'send') in
-    ('not a member', 'suspended', 'nobody there', 'blocked them', 'blocked by them')
-  then
-    update public.live_locations l set stopped = true where l.message_id = mid;
-    return false;
-  end if;
-  update public.live_locations l set enc = record, updated_at = now() where l.message_id = mid;
-  return true;
+  update public.live_locations l set enc = record, updated_at = now()
+    where l.message_id = mid and not l.stopped and l.until > now() and private.is_live_token(mid, token);
+  return found;
 end $$;
 comment on function public.live_write(uuid, text, text) is
   'A phone''s newest position. False when the share is over: the phone stops then.';
@@ -526,6 +516,17 @@ begin
 end $$;
 create trigger end_live_shares after delete on public.conversation_members
   for each row execute function private.end_live_shares();
+
+create function private.end_live_shares_of_two() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  update public.live_locations l set stopped = true from public.conversations c
+    where c.pair in (array[new.blocker, new.blocked], array[new.blocked, new.blocker])
+      and l.conversation_id = c.id and not l.stopped;
+  return null;
+end $$;
+create trigger end_live_shares_of_two after insert on private.blocks
+  for each row execute function private.end_live_shares_of_two();
 
 -- Read and delivered -------------------------------------------------------------------------------------------------
 create table private.mark_times (

@@ -1,18 +1,15 @@
 import assert from 'node:assert/strict';
 import { after, before, test } from 'node:test';
-import { createClient, type SupabaseClient } from '@supabase/supabase-js';
-import ws from 'ws';
-import { type Backend, startBackend } from '../../backend/start.ts';
+import type { SupabaseClient } from '@supabase/supabase-js';
+import { type TestBackend, testBackend } from './harness.ts';
 
 // Without the project's own tables and functions: their rules are tested elsewhere.
-const bare = { jobs: false, migrations: 'none', functions: 'none' };
-let backend: Backend;
+const bare = { migrations: 'none', functions: 'none' };
+let backend: TestBackend;
 let admin: SupabaseClient;
 const PASSWORD = 'a password of this device';
 
-globalThis.WebSocket ??= ws as unknown as typeof WebSocket;
-const client = (key = backend.keys.publishable) =>
-  createClient(backend.url, key, { auth: { persistSession: false, autoRefreshToken: false } });
+const client = (key?: string) => backend.client(key);
 
 let count = 0;
 async function person() {
@@ -30,7 +27,7 @@ async function signIn(email: string, password = PASSWORD) {
 }
 
 before(async () => {
-  backend = await startBackend(bare);
+  backend = await testBackend(bare);
   admin = client(backend.keys.secret);
 });
 after(() => backend.close());
@@ -194,16 +191,16 @@ test('whoever guesses a password is stopped, and the owner at another place is n
     });
     return ((await answer.json()) as { code?: string }).code ?? answer.status;
   };
-  const guesses = await Promise.all(Array.from({ length: 30 }, (_, i) => guess(`guess ${i}`, '203.0.113.5')));
-  assert.deepEqual(new Set(guesses), new Set(['invalid_credentials']));
+  const guesses = await Promise.all(Array.from({ length: 40 }, (_, i) => guess(`guess ${i}`, '203.0.113.5')));
+  assert.equal(guesses.filter((code) => code === 'invalid_credentials').length, 30);
   assert.equal(await guess(PASSWORD, '203.0.113.5'), 'over_request_rate_limit');
   assert.equal(await guess(PASSWORD, '203.0.113.6'), 200);
 });
 
 test('a closed door lets nobody make an account', async () => {
-  const closed = await startBackend({ ...bare, testMode: false });
+  const closed = await testBackend({ ...bare, testMode: false });
   try {
-    const { error } = await createClient(closed.url, closed.keys.publishable).auth.signUp({
+    const { error } = await closed.client().auth.signUp({
       email: 'a@b.test',
       password: PASSWORD,
     });

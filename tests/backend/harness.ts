@@ -1,11 +1,13 @@
-import { spawnSync } from 'node:child_process';
+import { spawn, spawnSync } from 'node:child_process';
 import { chownSync, existsSync, mkdtempSync, readdirSync, rmSync } from 'node:fs';
 import type { AddressInfo } from 'node:net';
 import { createServer } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { createClient, type SupabaseClient } from '@supabase/supabase-js';
+import { build } from 'esbuild';
 import { WebSocket } from 'ws';
+import { root } from '../../backend/root.ts';
 import { type Backend, type StartOptions, startBackend } from '../../backend/start.ts';
 
 globalThis.WebSocket ??= WebSocket as unknown as typeof globalThis.WebSocket;
@@ -80,4 +82,32 @@ export async function testBackend(options: StartOptions = {}): Promise<TestBacke
     server?.stop();
     throw error;
   }
+}
+
+/** Runs the backend as its users do, as a program of its own, until it says that it is ready or ends. */
+export async function startProgram(...args: string[]) {
+  const file = join(root, '.build', 'tests', `main-${process.pid}.mjs`);
+  await build({
+    entryPoints: [join(root, 'backend', 'main.ts')],
+    outfile: file,
+    bundle: true,
+    platform: 'node',
+    format: 'esm',
+    packages: 'external',
+    logLevel: 'warning',
+  });
+  const child = spawn(process.execPath, [file, '--port', '0', ...args], { stdio: ['ignore', 'pipe', 'pipe'] });
+  let output = '';
+  const ended = new Promise<number | null>((resolve) => child.on('exit', resolve));
+  const url = await new Promise<string | undefined>((resolve) => {
+    const hear = (data: Buffer) => {
+      output += data;
+      const found = /^ready (\S+)$/m.exec(output);
+      if (found) resolve(found[1]);
+    };
+    child.stdout.on('data', hear);
+    child.stderr.on('data', hear);
+    ended.then(() => resolve(undefined));
+  });
+  return { url, child, ended, output: () => output };
 }

@@ -6,11 +6,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { after, before, test } from 'node:test';
 import { setTimeout as wait } from 'node:timers/promises';
-import { createClient } from '@supabase/supabase-js';
-import ws from 'ws';
-import { type Backend, startBackend } from '../../backend/start.ts';
-
-globalThis.WebSocket ??= ws as unknown as typeof WebSocket;
+import { type TestBackend, testBackend } from './harness.ts';
 
 /** Everyone writes into the folder of their own id and reads there and in "shared". */
 const SQL = `
@@ -23,11 +19,10 @@ const SQL = `
     using ((storage.foldername(name))[1] = 'shared');`;
 
 const folder = mkdtempSync(join(tmpdir(), 'storage-test-'));
-const options = { jobs: false, data: join(folder, 'data'), migrations: join(folder, 'migrations'), functions: 'none' };
-let backend: Backend;
+const options = { data: join(folder, 'data'), migrations: join(folder, 'migrations'), functions: 'none' };
+let backend: TestBackend;
 
-const client = (key = backend.keys.publishable) =>
-  createClient(backend.url, key, { auth: { persistSession: false, autoRefreshToken: false } });
+const client = (key?: string) => backend.client(key);
 
 let count = 0;
 async function person() {
@@ -46,7 +41,7 @@ const statusOf = (error: unknown) => (error as { statusCode?: string } | null)?.
 before(async () => {
   mkdirSync(options.migrations);
   writeFileSync(join(options.migrations, '1_buckets.sql'), SQL);
-  backend = await startBackend(options);
+  backend = await testBackend(options);
 });
 after(async () => {
   await backend.close();
@@ -249,9 +244,9 @@ test('malformed requests and paths that lead outside are refused', async () => {
   assert.equal(await send('list/media', { prefix: `'; drop table storage.objects; --` }), 200);
 });
 
-test('an upload that breaks off leaves nothing, and what is stored outlives a restart', async () => {
+test('an upload that breaks off leaves nothing', async () => {
   const { media, id, token } = await person();
-  await media.upload(`${id}/kept.txt`, 'kept');
+  await media.upload(`${id}/first.txt`, 'x');
   const files = onDisk();
   const sending = request(`${backend.url}/storage/v1/object/media/${id}/broken`, {
     method: 'POST',
@@ -265,10 +260,16 @@ test('an upload that breaks off leaves nothing, and what is stored outlives a re
   for (let i = 0; i < 100 && onDisk() > files; i++) await wait(20);
   assert.equal(onDisk(), files);
   assert.equal((await media.exists(`${id}/broken`)).data, false);
+});
 
+// On a PostgreSQL server the harness throws the database away with the backend.
+test('what is stored outlives a restart', { skip: process.env.DATABASE === 'postgres' }, async () => {
+  const { media, id } = await person();
+  await media.upload(`${id}/kept.txt`, 'kept');
+  const files = onDisk();
   await backend.close();
   writeFileSync(join(options.data, 'files', 'left by a killed process'), 'x');
-  backend = await startBackend(options);
+  backend = await testBackend(options);
   assert.equal(onDisk(), files);
   const { data } = await client(backend.keys.secret).storage.from('media').download(`${id}/kept.txt`);
   assert.equal(await data?.text(), 'kept');

@@ -1,18 +1,25 @@
 // One real backend in memory for the whole run. Its address reaches the tests through the environment.
 const { spawn } = require('node:child_process');
+const { rmSync } = require('node:fs');
+const { join } = require('node:path');
 
 module.exports = async () => {
-  const { bundle } = await import('../../scripts/lib/tools.mjs');
-  const [main] = await bundle(['backend/main.ts'], 'jest');
+  const { bundle, root } = await import('../../scripts/lib/tools.mjs');
+  // Several runs may go on at the same time.
+  const folder = join('jest', String(process.pid));
+  const [main] = await bundle(['backend/main.ts'], folder);
   const server = spawn(process.execPath, [main, '--memory', '--port', '0'], { stdio: ['ignore', 'pipe', 'inherit'] });
+  globalThis.stopBackend = () => {
+    server.kill();
+    rmSync(join(root, '.build', folder), { recursive: true, force: true });
+  };
   process.env.RUZUVAVI_BACKEND = await new Promise((resolve, reject) => {
     let said = '';
     server.stdout.on('data', (text) => {
       said += text;
-      const address = /https?:\/\/[\w.:[\]]+/.exec(said);
-      if (address) resolve(address[0]);
+      const address = /^ready (\S+)$/m.exec(said);
+      if (address) resolve(address[1]);
     });
     server.on('exit', (code) => reject(new Error(`The backend ended with ${code}: ${said}`)));
   });
-  globalThis.stopBackend = () => server.kill();
 };

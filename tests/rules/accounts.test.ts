@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { createHash, randomBytes, randomUUID } from 'node:crypto';
+import { createECDH, createHash, randomBytes, randomUUID } from 'node:crypto';
 import { test } from 'node:test';
 import {
   as,
@@ -17,8 +17,7 @@ import {
 } from './harness';
 
 /** A text that passes for a public key, and its id. */
-function newKey() {
-  const bytes = Buffer.concat([Buffer.from([4]), randomBytes(64)]);
+function newKey(bytes = createECDH('prime256v1').generateKeys()) {
   return { pub: bytes.toString('base64'), kid: createHash('sha256').update(bytes).digest('hex').slice(0, 16) };
 }
 
@@ -331,6 +330,8 @@ test('a public key stands for one person, and a chat’s keys are for its member
   await as(ada).run(publish(current));
   await as(stranger).refused(publish(old));
   await as(stranger).refused(publish({ ...newKey(), kid: newKey().kid }), /bad key/);
+  const offTheCurve = Buffer.concat([Buffer.from([4]), randomBytes(64)]);
+  await as(stranger).refused(publish(newKey(offTheCurve)), /bad key/);
 
   const chat = await newGroup(ada, ben);
   const keys = sql`select public.e2e_member_keys(${chat})`;
@@ -360,9 +361,10 @@ test('a public key stands for one person, and a chat’s keys are for its member
 test('an account goes with all its rows, and others keep what it wrote', async () => {
   const [ada, ben] = [await newPerson('Ada'), await newPerson('Ben')];
   const chat = await newGroup(ada, ben);
-  const message = randomUUID();
+  const [message, key] = [randomUUID(), newKey()];
   await as(ada).run(
-    sql`insert into public.messages (id, conversation_id, body) values (${message}, ${chat}, 'Keep this')`,
+    sql`insert into public.messages (id, conversation_id, body) values (${message}, ${chat}, 'Keep this');
+      select public.publish_e2e_key(${key.kid}, ${key.pub})`,
   );
   await as(ada).run(
     sql`select public.set_presence(true); select public.accept_legal('2026-10'); select public.report_create(${ben.id}, null, 'spam')`,
@@ -371,6 +373,8 @@ test('an account goes with all its rows, and others keep what it wrote', async (
   assert.deepEqual(await as(ben).run(sql`select sender_id, body from public.messages where id = ${message}`), [
     { sender_id: ada.id, body: 'Keep this' },
   ]);
+  const keys = await as(ben).value<{ user_id: string }[]>(sql`select public.e2e_keys_by_kid(${[key.kid]})`);
+  assert.equal(keys[0]?.user_id, ada.id, 'or it could not be opened');
   assert.deepEqual(await system(sql`select from public.profiles where id = ${ada.id}`), []);
 });
 

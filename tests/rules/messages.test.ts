@@ -300,8 +300,8 @@ test('a live location is written with its token and ends when its sharer stops, 
     assert.deepEqual([await write('token'), await write('other')], [true, false]);
     assert.equal((await as(ben).run('select enc from public.live_locations'))[0]?.enc, 'abc');
     await end(ada, ben, chat, place);
-    assert.equal(await write('token'), false, what);
     assert.equal((await as(ben).run('select stopped from public.live_locations'))[0]?.stopped, true, what);
+    assert.equal(await write('token'), false, what);
     await start().catch(() => {});
     assert.equal(await write('token'), false, `${what}, then started again by a late retry`);
   }

@@ -4,7 +4,7 @@ import { readPref, writePref } from '@/foundation/prefs';
 import { callProcedure } from '@/foundation/procedure';
 import { unlockChatPreviews } from '../openedPreviews';
 import { removeCleared } from '../searchIndex';
-import type { ChatDetails, ChatListRow, ChatPrefs, IsoTime } from '../types';
+import type { ChatDetails, ChatKind, ChatListRow, ChatPrefs, IsoTime } from '../types';
 
 const BUSINESS_PREF = 'marketConvs';
 
@@ -23,17 +23,21 @@ function businessChats(): Map<string, boolean> {
   return business;
 }
 
-function noteBusiness(conv: string, is: boolean): void {
+function noteKinds(chats: readonly (readonly [conv: string, kind: ChatKind])[]): void {
   const known = businessChats();
-  const changed = is !== (known.get(conv) ?? false);
-  known.set(conv, is);
+  let changed = false;
+  for (const [conv, kind] of chats) {
+    const is = kind === 'business';
+    changed ||= is !== (known.get(conv) ?? false);
+    known.set(conv, is);
+  }
   if (changed) writePref(BUSINESS_PREF, JSON.stringify([...known.keys()].filter((id) => known.get(id))));
 }
 
 /** The user's chat list, with the last messages opened where this device can. */
 export async function myChats(): Promise<ChatListRow[]> {
   const rows = (await callProcedure<ChatListRow[] | null>('my_chats')) ?? [];
-  for (const row of rows) noteBusiness(row.conversation_id, row.kind === 'business');
+  noteKinds(rows.map((row) => [row.conversation_id, row.kind]));
   return unlockChatPreviews(rows);
 }
 
@@ -41,7 +45,7 @@ export async function myChats(): Promise<ChatListRow[]> {
 export async function chatDetails(conv: string): Promise<ChatDetails | null> {
   const details = await callProcedure<ChatDetails | null>('chat_details', { conv });
   if (!details) return null;
-  noteBusiness(conv, details.kind === 'business');
+  noteKinds([[conv, details.kind]]);
   // It may have been cleared on another device.
   if (details.me.clearedAt) removeCleared(conv, details.me.clearedAt);
   return details;
@@ -60,7 +64,7 @@ export const startChat = (other: string) => callProcedure<string>('start_direct_
 
 export async function startBusinessChat(seller: string): Promise<string> {
   const conv = await callProcedure<string>('start_business_chat', { seller });
-  noteBusiness(conv, true);
+  noteKinds([[conv, 'business']]);
   return conv;
 }
 

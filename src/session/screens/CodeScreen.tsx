@@ -8,11 +8,12 @@ import { colors, fonts, fs, radius, space } from '@/foundation/theme';
 import { useI18n } from '@/i18n/engine';
 import { noteCodeRequest, useCodeWait } from '../codeRequests';
 import { localPasskeyId } from '../passkeys';
-import { formatPhone } from '../phoneNumbers';
+import { formatPhone, unbroken } from '../phoneNumbers';
 import { useSession } from '../SessionProvider';
+import { StepFrame } from './frames';
 import { PasskeyRow } from './PasskeyRow';
 import { codeProblem, passkeyProblem, requestProblem, tooManyText } from './problems';
-import { StepFrame } from './SignInFrame';
+import { TransferBox } from './TransferBox';
 import { useOneAtATime } from './useOneAtATime';
 
 const LENGTH = 6;
@@ -91,7 +92,7 @@ function CodeStep({ phone }: { phone: string }) {
     <StepFrame
       step={2}
       title={t.codeTitle}
-      text={t.codeSentTo(formatPhone(phone))}
+      text={t.codeSentTo(unbroken(formatPhone(phone)))}
       field={
         <Field
           label={t.codeLabel}
@@ -118,7 +119,7 @@ function CodeStep({ phone }: { phone: string }) {
           <Text style={styles.testText}>{t.codeTestMode}</Text>
         </View>
       )}
-      <View>
+      <View style={styles.againArea}>
         <Tap
           role="button"
           aria-disabled={cannotSend}
@@ -131,6 +132,7 @@ function CodeStep({ phone }: { phone: string }) {
         <View aria-live="polite">{resent && <Text style={styles.resent}>{t.codeResent}</Text>}</View>
       </View>
       {hasPasskey && <PasskeyRow disabled={busy} onPress={signInByPasskey} />}
+      {isTaken && <TransferBox busy={busy} run={run} />}
     </StepFrame>
   );
 }
@@ -139,6 +141,8 @@ const styles = StyleSheet.create({
   code: { fontFamily: fonts.display, fontSize: fs(26), letterSpacing: 10, paddingStart: 10, textAlign: 'center' },
   test: { padding: space(3.5), borderRadius: radius.md, backgroundColor: colors.goldTint },
   testText: { fontFamily: fonts.bodySemi, fontSize: fs(15), color: colors.goldInk },
+  // Its height is for fingers; to the eye it is one line of text.
+  againArea: { marginVertical: -space(2) },
   again: { minHeight: 44, justifyContent: 'center' },
   pressed: { opacity: 0.6 },
   againText: { fontFamily: fonts.bodySemi, fontSize: fs(15), color: colors.primary },

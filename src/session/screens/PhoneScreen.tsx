@@ -10,11 +10,11 @@ import { noteCodeRequest, useCodeWait } from '../codeRequests';
 import { type Country, defaultCountry } from '../countries';
 import { PhoneField } from '../PhoneField';
 import { localPasskeyPhones } from '../passkeys';
-import { examplePlaceholder, isValidLocal, toE164 } from '../phoneNumbers';
+import { examplePlaceholder, isValidLocal, toE164, unbroken } from '../phoneNumbers';
 import { useSession } from '../SessionProvider';
+import { StepFrame } from './frames';
 import { PasskeyRow } from './PasskeyRow';
 import { passkeyProblem, requestProblem, tooManyText } from './problems';
-import { StepFrame } from './SignInFrame';
 import { useOneAtATime } from './useOneAtATime';
 
 const FEWEST_DIGITS = 4;
@@ -48,7 +48,7 @@ export function PhoneScreen() {
 
   const sendCode = () =>
     run(async () => {
-      if (!phone) return setError(t.phoneInvalid(examplePlaceholder(country)));
+      if (!phone) return setError(t.phoneInvalid(unbroken(examplePlaceholder(country))));
       const { why, seconds } = await wait.refresh();
       if (why === 'hourly') return setError(tooManyText(t, seconds));
       if (why === 'cooldown') {

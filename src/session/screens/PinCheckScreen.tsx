@@ -13,7 +13,7 @@ import { useI18n } from '@/i18n/engine';
 import { PinInput } from '../PinInput';
 import { setPinDue } from '../pinDue';
 import { useSession } from '../SessionProvider';
-import { OpenFrame } from './SignInFrame';
+import { OpenFrame } from './frames';
 import { useOneAtATime } from './useOneAtATime';
 
 /** Gives the chats tab time to appear first, so that going back from the link leads there. */
@@ -97,7 +97,7 @@ const styles = StyleSheet.create({
   title: { fontSize: fs(24), textAlign: 'center' },
   text: { textAlign: 'center', marginBottom: space(2) },
   // Keeps its place, so that the boxes stay still when an answer comes.
-  answer: { minHeight: fs(20) * 2, marginTop: space(1), justifyContent: 'center' },
+  answer: { minHeight: fs(20) * 2, marginTop: space(1) },
   error: {
     fontFamily: fonts.bodyMedium,
     fontSize: fs(15),

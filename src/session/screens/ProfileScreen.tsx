@@ -8,7 +8,7 @@ import { colors, fonts, fs } from '@/foundation/theme';
 import { initialOf } from '@/foundation/times';
 import { useI18n } from '@/i18n/engine';
 import { useSession } from '../SessionProvider';
-import { StepFrame } from './SignInFrame';
+import { StepFrame } from './frames';
 import { useOneAtATime } from './useOneAtATime';
 
 const LONGEST = 40;
@@ -32,15 +32,17 @@ export function ProfileScreen() {
     <StepFrame
       step={3}
       title={t.profileTitle}
-      picture={
-        <View style={styles.picture}>
+      picture={(size) => (
+        <View style={[styles.picture, { width: size, height: size, borderRadius: size * 0.35 }]}>
           {isNamed ? (
-            <Text style={styles.initial}>{initialOf(name)}</Text>
+            <Text allowFontScaling={false} style={[styles.initial, { fontSize: size * 0.42 }]}>
+              {initialOf(name)}
+            </Text>
           ) : (
-            <Icon name="camera" size={36} color={colors.primary} />
+            <Icon name="camera" size={size * 0.35} color={colors.primary} />
           )}
         </View>
-      }
+      )}
       field={
         <Field
           label={t.profileName}
@@ -66,15 +68,7 @@ export function ProfileScreen() {
 }
 
 const styles = StyleSheet.create({
-  picture: {
-    width: 104,
-    height: 104,
-    borderRadius: 36,
-    alignSelf: 'center',
-    alignItems: 'center',
-    justifyContent: 'center',
-    backgroundColor: colors.tint,
-  },
-  initial: { fontFamily: fonts.display, fontSize: 44, color: colors.primary },
+  picture: { alignSelf: 'center', alignItems: 'center', justifyContent: 'center', backgroundColor: colors.tint },
+  initial: { fontFamily: fonts.display, color: colors.primary },
   hint: { fontSize: fs(14), lineHeight: fs(20) },
 });

@@ -4,7 +4,7 @@ import { StyleSheet, Text, View } from 'react-native';
 import { Body, Button, Field } from '@/foundation/kit';
 import { colors, fonts, fs, radius, space } from '@/foundation/theme';
 import { useI18n } from '@/i18n/engine';
-import { signInWithTransferCode } from '../transferCodes';
+import { useSession } from '../SessionProvider';
 import { transferProblem } from './problems';
 
 const LENGTH = 12;
@@ -17,6 +17,7 @@ export interface TransferBoxProps {
 /** For a number that lives on another phone: the code that was made there brings the account over. */
 export function TransferBox({ busy, run }: TransferBoxProps) {
   const { t } = useI18n();
+  const { signInWithTransferCode } = useSession();
   const [code, setCode] = useState('');
   const [error, setError] = useState<string | null>(null);
 

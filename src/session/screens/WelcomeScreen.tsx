@@ -1,16 +1,22 @@
 /** The first thing that anybody sees of the app. */
 import { router } from 'expo-router';
+import { useEffect } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { Body, Button, Tap, Wordmark } from '@/foundation/kit';
-import { colors, fonts, fs, radius, space } from '@/foundation/theme';
+import { colors, fonts, fs, isDark, radius, space } from '@/foundation/theme';
 import { useI18n } from '@/i18n/engine';
-import { OpenFrame } from './SignInFrame';
+import { loadNumberRules } from '../phoneNumbers';
+import { Emblem } from './Emblem';
+import { OpenFrame } from './frames';
 
 /** Each in its own language, for those who can't read the one on the screen. */
 const LANGUAGES = [
   { code: 'en', name: 'English' },
   { code: 'fr', name: 'Français' },
 ] as const;
+
+/** By then the screen stands and its pictures have moved. */
+const QUIET = 1500;
 
 export interface WelcomeScreenProps {
   /** Opens a legal document. Without it the words stand there without a link. */
@@ -19,6 +25,10 @@ export interface WelcomeScreenProps {
 
 export function WelcomeScreen({ onLegal }: WelcomeScreenProps) {
   const { t, lang, setLang } = useI18n();
+  useEffect(() => {
+    const timer = setTimeout(loadNumberRules, QUIET);
+    return () => clearTimeout(timer);
+  }, []);
   const begin = () => router.push('/phone');
   const legal = (doc: 'terms' | 'privacy', words: string) =>
     onLegal ? (
@@ -63,11 +73,7 @@ export function WelcomeScreen({ onLegal }: WelcomeScreenProps) {
         </>
       }
     >
-      <View aria-hidden style={styles.mark}>
-        <Text allowFontScaling={false} style={styles.letter}>
-          r<Text style={styles.dot}>.</Text>
-        </Text>
-      </View>
+      <Emblem />
       <Wordmark size={42} />
       <Body style={styles.tagline}>{t.tagline}</Body>
     </OpenFrame>
@@ -75,16 +81,6 @@ export function WelcomeScreen({ onLegal }: WelcomeScreenProps) {
 }
 
 const styles = StyleSheet.create({
-  mark: {
-    width: 96,
-    height: 96,
-    borderRadius: 30,
-    alignItems: 'center',
-    justifyContent: 'center',
-    backgroundColor: colors.primary,
-  },
-  letter: { fontFamily: fonts.display, fontSize: 64, lineHeight: 72, color: colors.white },
-  dot: { color: colors.gold },
   tagline: { fontSize: fs(18), lineHeight: fs(26), textAlign: 'center' },
   languages: {
     flexDirection: 'row',
@@ -92,7 +88,9 @@ const styles = StyleSheet.create({
     gap: space(1),
     padding: space(1),
     borderRadius: radius.pill,
-    backgroundColor: colors.lineSoft,
+    backgroundColor: isDark ? colors.ground : colors.lineSoft,
+    borderWidth: 1,
+    borderColor: colors.line,
   },
   language: {
     minHeight: 44,

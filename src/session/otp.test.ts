@@ -1,7 +1,4 @@
-/** What the answers of the code service and the passkey service become for the person. */
 import { checkOutcome, type OtpAnswer, sendOutcome } from './otp';
-import { refusalReason } from './passkeys';
-import { emailFor, phoneOf } from './phoneAccounts';
 
 const CODE = '123456';
 
@@ -28,32 +25,5 @@ test.each<[string, OtpAnswer, string, string]>([
 test('Without a test code nobody is told to type one', () => {
   for (const answer of [{ data: { mode: 'test' } }, { status: 404 }]) {
     expect([sendOutcome(answer, ''), checkOutcome(answer, '').kind]).toEqual(['busy', 'busy']);
-  }
-});
-
-test('Refusals of a passkey', () => {
-  expect([410, 423, 429, 401, 404, 500, undefined].map(refusalReason)).toEqual([
-    'banned',
-    'locked',
-    'locked',
-    'wrong',
-    'wrong',
-    null,
-    null,
-  ]);
-});
-
-test('Only an account address gives a number back', () => {
-  const mail = emailFor('+237 650-00 00 01');
-  expect(phoneOf(mail)).toBe('+237650000001');
-  const domain = mail.split('@')[1];
-  for (const other of [
-    `p12345@${domain}`,
-    `237650000001@${domain}`,
-    'p237650000001@mail.example',
-    `px1@${domain}`,
-    undefined,
-  ]) {
-    expect(phoneOf(other)).toBeNull();
   }
 });

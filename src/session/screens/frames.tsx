@@ -37,7 +37,7 @@ export interface StepFrameProps {
   step: 1 | 2 | 3;
   title: string;
   text?: string;
-  picture?: ReactNode;
+  picture?: (size: number) => ReactNode;
   /** What the step asks for. It stays in view with what it says about errors, whatever room the keyboard leaves. */
   field: ReactNode;
   children?: ReactNode;
@@ -67,9 +67,11 @@ export function StepFrame({ step, title, text, picture, field, children, footer 
         keyboardShouldPersistTaps="handled"
         onLayout={({ nativeEvent }) => setRoom(nativeEvent.layout.height)}
       >
-        <Title style={isLow ? styles.lowTitle : styles.title}>{title}</Title>
+        <View style={[styles.intro, isLow && styles.lowIntro]}>
+          <Title style={isLow ? styles.lowTitle : styles.title}>{title}</Title>
+          {picture?.(isLow ? 52 : 104)}
+        </View>
         {text && <Body style={isLow && styles.lowText}>{text}</Body>}
-        {picture}
         <View onLayout={({ nativeEvent: { layout } }) => setFieldEnd(layout.y + layout.height + space(2))}>
           {field}
         </View>
@@ -86,7 +88,7 @@ const styles = StyleSheet.create({
   column: { flex: 1, width: '100%', maxWidth: 480, alignSelf: 'center' },
   card: {
     flexGrow: 0,
-    flexBasis: 680,
+    flexBasis: 640,
     flexShrink: 1,
     paddingHorizontal: space(4),
     paddingVertical: space(3),
@@ -102,8 +104,10 @@ const styles = StyleSheet.create({
   scroll: { flex: 1 },
   step: { flexGrow: 1, gap: space(4), paddingHorizontal: space(6), paddingVertical: space(4) },
   lowStep: { gap: space(2), paddingTop: space(1) },
+  intro: { gap: space(4) },
+  lowIntro: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between' },
   title: { fontSize: fs(28), lineHeight: fs(34) },
-  lowTitle: { fontSize: fs(23), lineHeight: fs(28) },
+  lowTitle: { flexShrink: 1, fontSize: fs(23), lineHeight: fs(28) },
   lowText: { fontSize: fs(14.5), lineHeight: fs(20) },
   footer: { gap: space(3), paddingHorizontal: space(6), paddingTop: space(2), paddingBottom: space(4) },
 });

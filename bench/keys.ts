@@ -1,0 +1,194 @@
+/**
+ * How fast messages and files are locked and opened, beside the platform's bare functions on the same data. Runs in a
+ * browser's page; the backend's answers about keys come from here, so that no network is measured.
+ */
+
+import { fromBase64, utf8 } from '@/foundation/bytes';
+import { LABELS } from '@/foundation/labels';
+import { randomBytes } from '@/foundation/random';
+import { readEnvelope } from '@/keys/envelopeFormat';
+import { type LockedRow, lockMessage, unlockMessages } from '@/keys/envelopes';
+import { lockBytes, newFileKey } from '@/keys/lockedFile';
+import { forgetOpenedBodies } from '@/keys/openedBodies';
+import { forgetPairKeys } from '@/keys/pairKeys';
+import type { PublishedKey } from '@/keys/publicKeys';
+import { holdRing, type KeyRing, newKeyPair } from '@/keys/ringStore';
+import { labelled } from '@/keys/sealing';
+import { crypt } from '@/platform/crypto';
+
+export interface Row {
+  name: string;
+  value: number;
+  unit: string;
+}
+
+const PAGE = 50;
+const TEXT = 'See you at the market tomorrow at ten, next to the stall with the plantains. Bring the blue bag.';
+const MB = 1 << 20;
+
+interface Member {
+  ring: KeyRing;
+  key: PublishedKey;
+}
+
+async function newMember(): Promise<Member> {
+  const pair = await newKeyPair();
+  const userId = crypto.randomUUID();
+  return {
+    ring: { userId, current: pair.kid, keys: [pair] },
+    key: { user_id: userId, kid: pair.kid, pub: pair.pub },
+  };
+}
+
+/** Answers every question about keys with those of these people. */
+function answerWith(members: readonly Member[]): () => void {
+  const { fetch } = globalThis;
+  globalThis.fetch = async () => Response.json(members.map(({ key }) => key));
+  return () => {
+    globalThis.fetch = fetch;
+  };
+}
+
+async function msOf(work: () => Promise<unknown>): Promise<number> {
+  const begun = performance.now();
+  await work();
+  return performance.now() - begun;
+}
+
+/** The shortest of several runs: the rest is what else the machine did. */
+async function bestOf(runs: number, work: () => Promise<unknown>, before = () => {}): Promise<number> {
+  let best = Number.POSITIVE_INFINITY;
+  for (let run = 0; run < runs; run++) {
+    before();
+    best = Math.min(best, await msOf(work));
+  }
+  return best;
+}
+
+/** The longest time in which the page could neither draw nor hear a touch. */
+async function longestHold(work: () => Promise<unknown>): Promise<number> {
+  const { port1, port2 } = new MessageChannel();
+  let last = performance.now();
+  let longest = 0;
+  port1.onmessage = () => {
+    const now = performance.now();
+    longest = Math.max(longest, now - last);
+    last = now;
+    port2.postMessage(0);
+  };
+  port2.postMessage(0);
+  await work();
+  port1.close();
+  return Math.max(longest, performance.now() - last);
+}
+
+/** What opening a page must take at the least: one shared key for each writer, and two seals for each message. */
+export async function bare(rows: readonly LockedRow[], me: Member, writers: ReadonlyMap<string, Member>) {
+  const parts = rows.map((row) => {
+    const { s, n, c, wrap } = readEnvelope(row.body, me.ring.userId)!;
+    const [, nonce, sealed] = wrap!;
+    return { s, row, n: fromBase64(n!), c: fromBase64(c!), nonce: fromBase64(nonce), sealed: fromBase64(sealed) };
+  });
+  const priv = fromBase64(me.ring.keys[0]!.priv);
+  const pubs = new Map([...writers].map(([kid, { key }]) => [kid, fromBase64(key.pub)]));
+  const salt = utf8(LABELS.pairSalt);
+  const infos = new Map([...writers.keys()].map((kid) => [kid, labelled(LABELS.pair, ...[kid, me.key.kid].sort())]));
+  const wrapLabel = labelled(LABELS.wrap, me.ring.userId);
+  const textLabel = labelled(LABELS.content, LABELS.message, rows[0]!.conversation_id);
+
+  const keys = new Map<string, Awaited<ReturnType<typeof crypt.prepareKey>>>();
+  const derive = async () => {
+    for (const kid of new Set(parts.map(({ s }) => s))) {
+      const secret = await crypt.agree(priv, pubs.get(kid)!);
+      keys.set(kid, await crypt.prepareKey(await crypt.hkdf(secret, salt, infos.get(kid)!, 32)));
+    }
+  };
+  const open = async () => {
+    for (const { s, n, c, nonce, sealed } of parts) {
+      await crypt.open(await crypt.open(keys.get(s)!, nonce, sealed, wrapLabel), n, c, textLabel);
+    }
+  };
+  await derive();
+  return { derive, open };
+}
+
+async function messageRows(size: number): Promise<Row[]> {
+  const members = await Promise.all(Array.from({ length: size }, newMember));
+  const restore = answerWith(members);
+  const chat = crypto.randomUUID();
+  const [me, ...others] = members as [Member, ...Member[]];
+  const lock = () => lockMessage(chat, { b: TEXT, m: {} });
+  try {
+    const rows: LockedRow[] = [];
+    for (let i = 0; i < PAGE; i++) {
+      const { ring } = others[i % others.length]!;
+      holdRing(ring);
+      const body = (await lock())!;
+      rows.push({ id: String(i), conversation_id: chat, sender_id: ring.userId, body });
+    }
+    holdRing(me.ring);
+    forgetPairKeys();
+    const firstHold = await longestHold(lock);
+    const locking = await bestOf(5, async () => {
+      for (let i = 0; i < PAGE; i++) await lock();
+    });
+
+    const open = async () => {
+      const opened = await unlockMessages(rows, me.ring.userId);
+      if (opened.some(({ body }) => body !== TEXT)) throw new Error('A message did not open');
+    };
+    const forgetAll = () => {
+      forgetPairKeys();
+      forgetOpenedBodies();
+    };
+    const writers = new Map(others.map((member) => [member.key.kid, member]));
+    const least = await bare(rows, me, writers);
+    const first = await bestOf(15, open, forgetAll);
+    const bareFirst = await bestOf(15, async () => {
+      await least.derive();
+      await least.open();
+    });
+    const again = await bestOf(15, open, forgetOpenedBodies);
+    const bareAgain = await bestOf(15, least.open);
+    forgetAll();
+    const hold = await longestHold(open);
+
+    const perSecond = (ms: number) => (PAGE / ms) * 1000;
+    const rowOf = (name: string, value: number, unit: string) => ({ name: `${name}, chat of ${size}`, value, unit });
+    return [
+      rowOf('messages locked', perSecond(locking), '/s'),
+      rowOf('messages opened', perSecond(again), '/s'),
+      rowOf('messages opened, bare functions', perSecond(bareAgain), '/s'),
+      rowOf('first page of 50', first, 'ms'),
+      rowOf('first page of 50, bare functions', bareFirst, 'ms'),
+      rowOf('longest hold of the screen, first page', hold, 'ms'),
+      rowOf('longest hold of the screen, first message', firstHold, 'ms'),
+    ];
+  } finally {
+    restore();
+  }
+}
+
+async function fileRows(): Promise<Row[]> {
+  const plain = new Uint8Array(32 * MB).fill(7);
+  const key = newFileKey();
+  const locking = await bestOf(3, () => lockBytes(plain, key));
+  const prepared = await crypt.prepareKey(fromBase64(key));
+  const nonce = randomBytes(12);
+  const sealing = await bestOf(3, async () => {
+    for (let at = 0; at < plain.length; at += 65_536) {
+      await crypt.seal(prepared, nonce, plain.subarray(at, at + 65_536));
+    }
+  });
+  const speed = (ms: number) => (plain.length / MB / ms) * 1000;
+  return [
+    { name: 'files locked', value: speed(locking), unit: 'MB/s' },
+    { name: 'files locked, bare functions', value: speed(sealing), unit: 'MB/s' },
+  ];
+}
+
+export async function benchKeys(): Promise<Row[]> {
+  const rows: Row[] = [];
+  for (const size of [2, 20, 200]) rows.push(...(await messageRows(size)));
+  return [...rows, ...(await fileRows())];
+}

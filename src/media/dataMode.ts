@@ -1,0 +1,83 @@
+/** How much data media may use: the user's choices, and what they mean on the network of the moment. */
+import { onPrefsRestored, readPref, writePref } from '@/foundation/prefs';
+import { keyValue } from '@/platform/keyValue';
+import { network } from '@/platform/network';
+
+export type DataMode = 'saver' | 'balanced' | 'hd';
+type Rule = 'always' | 'wifi' | 'never';
+export interface AutoDownloadRules {
+  photos: Rule;
+  videos: Rule;
+}
+
+const RULES: Record<DataMode, AutoDownloadRules> = {
+  saver: { photos: 'wifi', videos: 'never' },
+  balanced: { photos: 'always', videos: 'wifi' },
+  hd: { photos: 'always', videos: 'always' },
+};
+
+const isMode = (text: string): text is DataMode => Object.keys(RULES).includes(text);
+
+export function dataMode(): DataMode {
+  const mode = readPref('dataMode', '');
+  if (isMode(mode)) return mode;
+  // What the choice was before there were three.
+  return readPref('dataSaver', '') === '1' ? 'saver' : 'balanced';
+}
+
+export const dataSaverOn = () => dataMode() === 'saver';
+
+/** Also sets the rules for downloads, as the mode promises. */
+export async function setDataMode(mode: DataMode): Promise<void> {
+  if (mode !== 'saver' && readPref('dataSaver', '') === '1') writePref('callLowData', '0');
+  writePref('dataMode', mode);
+  writePref('dataSaver', mode === 'saver' ? '1' : '0');
+  await setAutoDownload(RULES[mode]);
+}
+
+const STORED_RULES = 'ruzuvavi.autoDownload';
+let rules = RULES.balanced;
+
+async function readRules() {
+  const text = await keyValue.getItem(STORED_RULES);
+  rules = { ...rules, ...JSON.parse(text ?? '{}') };
+}
+readRules().catch(() => {});
+onPrefsRestored.add('autoDownload', readRules);
+
+export const getAutoDownload = (): AutoDownloadRules => rules;
+
+export async function setAutoDownload(changes: Partial<AutoDownloadRules>): Promise<void> {
+  rules = { ...rules, ...changes };
+  await keyValue.setItem(STORED_RULES, JSON.stringify(rules)).catch(() => {});
+}
+
+/** Media that the user asked for; they load by themselves for the rest of the run. */
+const opened = new Set<string>();
+export const markOpened = (path: string): void => void opened.add(path);
+
+/** Whether a medium may load now without a tap. */
+export function shouldAutoDownload(kind: string, path?: string | null): boolean {
+  if (path && opened.has(path)) return true;
+  const rule = kind === 'image' ? rules.photos : rules.videos;
+  return rule === 'always' || (rule === 'wifi' && isOnWifi());
+}
+
+const flagOf = (on: boolean) => (on ? '1' : '0');
+
+export const uploadOnlyWifi = () => readPref('uploadWifiOnly', '') === '1';
+export const setUploadOnlyWifi = (on: boolean) => writePref('uploadWifiOnly', flagOf(on));
+
+/** Follows the data mode until the user chooses. */
+export const noAutoplay = () => (readPref('noAutoplay', '') || flagOf(dataSaverOn())) === '1';
+export const setNoAutoplay = (on: boolean) => writePref('noAutoplay', flagOf(on));
+
+export const autoCallQuality = () => (readPref('autoCallQuality', '') || '1') === '1';
+export const setAutoCallQuality = (on: boolean) => writePref('autoCallQuality', flagOf(on));
+
+export const isOnWifi = network.isWifi;
+export const networkKnown = network.isKnown;
+/** Undefined until the system has told. */
+export const isConnected = () => (networkKnown() ? network.isOnline() : undefined);
+/** Called at every change of the network; returns the way to stop. */
+export const onNetworkKnown = (listener: () => void) => network.onNetwork(() => listener());

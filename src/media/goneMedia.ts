@@ -1,0 +1,37 @@
+/** Remembers which stored files the backend no longer has, so that nobody asks for them again at every look. */
+import { lateWriter, readRecord } from './storedRecord';
+
+/** When each file was found missing, by bucket and path. */
+export type GoneList = Readonly<Record<string, number>>;
+
+export const GONE_TTL_MS = 7 * 24 * 3_600_000;
+export const GONE_MAX_ENTRIES = 3000;
+
+const counts = (at: unknown, now: number) => typeof at === 'number' && now - at < GONE_TTL_MS;
+
+export const isKnownGone = (list: GoneList, key: string, now: number): boolean => counts(list[key], now);
+
+export function rememberGone(list: GoneList, key: string, now: number): GoneList {
+  const entries = Object.entries({ ...list, [key]: now }).filter(([, at]) => counts(at, now));
+  return Object.fromEntries(entries.sort(([, a], [, b]) => b - a).slice(0, GONE_MAX_ENTRIES));
+}
+
+const STORED = 'ruzuvavi.gonemedia.v1';
+
+let gone: GoneList = {};
+const loaded = readRecord<number>(STORED).then((stored) => {
+  gone = { ...stored, ...gone };
+});
+const saveSoon = lateWriter(STORED, () => gone);
+
+const keyOf = (bucket: string, path: string) => `${bucket}/${path}`;
+
+export async function isGone(bucket: string, path: string): Promise<boolean> {
+  await loaded;
+  return isKnownGone(gone, keyOf(bucket, path), Date.now());
+}
+
+export function noteGone(bucket: string, path: string): void {
+  gone = rememberGone(gone, keyOf(bucket, path), Date.now());
+  saveSoon();
+}

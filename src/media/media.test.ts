@@ -1,0 +1,170 @@
+import { person, textOf } from '@/messaging/testPeople';
+import { network } from '@/session/testPhone';
+
+const more = () => ({
+  files: (require('@/platform/files') as typeof import('@/platform/files')).files,
+  links: require('./signedLinks') as typeof import('./signedLinks'),
+  photos: require('./photoUpload') as typeof import('./photoUpload'),
+  prepare: require('./prepare') as typeof import('./prepare'),
+  source: require('./mediaSource') as typeof import('./mediaSource'),
+  trash: require('./mediaTrash') as typeof import('./mediaTrash'),
+  upload: require('./upload') as typeof import('./upload'),
+});
+const newPerson = (name: string) => person(name, { more });
+type Somebody = Awaited<ReturnType<typeof newPerson>>;
+
+async function pair() {
+  const [awa, ben] = await Promise.all([newPerson('Awa'), newPerson('Ben')]);
+  return { awa, ben, chat: await awa.chats.startChat(ben.id) };
+}
+
+const bytesOf = (size: number) => Uint8Array.from({ length: size }, (_, i) => (i * 7 + (i >> 16)) % 251);
+
+async function fileOf({ files }: Somebody, size: number) {
+  const uri = files.join(files.documentFolder, 'chosen.file');
+  await files.writeBytes(uri, bytesOf(size));
+  return uri;
+}
+
+const holds = async ({ files }: Somebody, uri: string, size: number) =>
+  Buffer.from(await files.readBytes(uri)).equals(bytesOf(size));
+
+const openedFiles = async ({ files }: Somebody) =>
+  (await files.list(files.join(files.cacheFolder, 'e2e-media'))).map(({ name }) => name);
+
+const offline = () => network.disturb(() => 'unsent');
+
+beforeEach(() => {
+  jest.spyOn(console, 'warn').mockImplementation();
+});
+
+test('A large video whose upload broke off goes on where it stopped, arrives whole and is fetched once', async () => {
+  const { awa, ben, chat } = await pair();
+  const size = 18_000_000;
+  const { uri, key } = await awa.prepare.lockForUpload(await fileOf(awa, size));
+  const stop = new AbortController();
+  let plan: import('./upload').UploadPlan | undefined;
+  const options = {
+    locked: true,
+    onPlan(next: typeof plan) {
+      plan = JSON.parse(JSON.stringify(next));
+      if (plan?.done === 1) stop.abort();
+    },
+  };
+  const { uploadFileParts } = awa.upload;
+  const first = uploadFileParts(chat, uri, 'video/mp4', { ...options, signal: stop.signal });
+  await expect(first).rejects.toThrow('paused');
+  expect(plan).toMatchObject({ parts: 2, done: 1 });
+
+  // The phone cleared its cache meanwhile, and with it the pieces.
+  await awa.files.remove(awa.files.join(awa.files.cacheFolder, 'up-parts'));
+  const progress: number[] = [];
+  const onProgress = (done: number) => progress.push(done);
+  const stored = await uploadFileParts(chat, uri, 'video/mp4', { ...options, plan, onProgress });
+  expect(stored).toEqual({ path: plan!.path, parts: 2, done: 2 });
+  expect(Math.min(...progress)).toBeGreaterThan(0.9);
+  // The answer to the last part was lost.
+  await uploadFileParts(chat, uri, 'video/mp4', { ...options, plan: { ...plan!, done: 1 } });
+
+  const video = () => ben.source.mediaSource(stored.path, key, 'mp4', stored.parts);
+  const [here, again] = await Promise.all([video(), video()]);
+  expect(again).toBe(here);
+  expect(await holds(ben, here, size)).toBe(true);
+  offline();
+  expect(await video()).toBe(here);
+  expect(await openedFiles(ben)).toHaveLength(1);
+}, 60_000);
+
+test('A download that was cut short is never taken for the whole, and parts that arrived are not fetched again', async () => {
+  const { awa, ben, chat } = await pair();
+  const size = 17_000_000;
+  const { path, parts } = await awa.upload.uploadFileParts(chat, await fileOf(awa, size), 'application/zip');
+  const fetched: string[] = [];
+  const cut = (which: RegExp) =>
+    network.disturb((address) => {
+      const [, part] = /(\.bin(?:\.p1)?)\?token=/.exec(address) ?? [];
+      if (part) fetched.push(part);
+      return part && which.test(part) ? new Response(new Uint8Array(1000)) : undefined;
+    });
+  const get = () => ben.source.mediaSource(path, null, 'zip', parts);
+  cut(/bin$/);
+  await expect(get()).rejects.toThrow('download incomplete');
+  network.disturb((address) => (address.includes('.p1?token=') ? 'unanswered' : undefined));
+  await expect(get()).rejects.toThrow('Network request failed');
+  fetched.length = 0;
+  cut(/never/);
+  expect(await holds(ben, await get(), size)).toBe(true);
+  expect(fetched).toEqual(['.bin.p1']);
+}, 60_000);
+
+test('Deleted media say that they are gone, media out of reach do not, and what was opened stays to be seen', async () => {
+  const { awa, ben, chat } = await pair();
+  const { uri, key } = await awa.prepare.lockForUpload(await fileOf(awa, 5000));
+  const paths: string[] = [];
+  for (let i = 0; i < 2; i++)
+    paths.push((await awa.upload.uploadFileParts(chat, uri, 'image/jpeg', { locked: true })).path);
+  const get = (path = '') => ben.source.mediaSource(path, key, 'jpg');
+  const opened = await get(paths[0]);
+  offline();
+  const failure = await get(paths[1]).catch((error) => error);
+  expect(ben.links.isMediaGone(failure)).toBe(false);
+  network.disturb();
+
+  await awa.upload.removeFiles(paths);
+  await expect(get(paths[1])).rejects.toThrow('media no longer available');
+  expect(await get(paths[0])).toBe(opened);
+  offline();
+  await expect(get(paths[1])).rejects.toThrow('media no longer available');
+  await expect(ben.links.checkGone(paths[1]!)).resolves.toBe(true);
+});
+
+test('Signing out takes opened media off the phone, also what is still on its way', async () => {
+  const { awa, ben, chat } = await pair();
+  const { uri, key } = await awa.prepare.lockForUpload(await fileOf(awa, 5000));
+  const send = async () => (await awa.upload.uploadFileParts(chat, uri, 'image/jpeg', { locked: true })).path;
+  await ben.source.mediaSource(await send(), key, 'jpg');
+  expect(await openedFiles(ben)).toHaveLength(1);
+  const onItsWay = ben.source.mediaSource(await send(), key, 'jpg').catch(() => {});
+  await ben.signOut.signOut();
+  await onItsWay;
+  expect(await openedFiles(ben)).toEqual([]);
+});
+
+test('Small pictures are kept on the phone; of large ones only the link is given', async () => {
+  const { awa, ben, chat } = await pair();
+  const send = async (size: number) =>
+    (await awa.upload.uploadFileParts(chat, await fileOf(awa, size), 'image/jpeg')).path;
+  const [small, large] = [await send(307_200), await send(307_201)];
+  const here = await ben.source.cachedImage(small);
+  expect(await holds(ben, here, 307_200)).toBe(true);
+  expect(await ben.source.cachedImage(large)).toMatch(/^http.+token=/);
+  offline();
+  expect(await ben.source.cachedImage(small)).toBe(here);
+  expect(await ben.source.cachedImage(large)).toMatch(/^http.+token=/);
+
+  network.disturb();
+  const face = await awa.photos.uploadAvatar('u', awa.id, await fileOf(awa, 900));
+  expect(await holds(ben, await ben.source.cachedImage(face, 'jpg', 'avatars'), 900)).toBe(true);
+  await expect(ben.photos.uploadAvatar('u', awa.id, await fileOf(ben, 900))).rejects.toBeDefined();
+});
+
+test('A forwarded file opens in the other chat, and files of deleted messages leave the backend', async () => {
+  const { awa, ben, chat } = await pair();
+  const cleo = await newPerson('Cleo');
+  const { uri, key } = await awa.prepare.lockForUpload(await fileOf(awa, 5000));
+  const { path } = await awa.upload.uploadFileParts(chat, uri, 'image/jpeg', { locked: true });
+  const copy = await ben.upload.copyToChat(path, await ben.chats.startChat(cleo.id));
+  expect(await holds(cleo, await cleo.source.mediaSource(copy, key, 'jpg'), 5000)).toBe(true);
+  await expect(cleo.upload.uploadFileParts(chat, await fileOf(cleo, 10), 'image/jpeg')).rejects.toThrow(
+    /^upload failed/,
+  );
+
+  const photo = textOf(chat, '', { kind: 'image', media_path: path });
+  await awa.messages.sendMessage(photo);
+  await awa.trash.cleanMediaTrash();
+  expect(await ben.links.checkGone(path)).toBe(false);
+  await awa.messages.deleteForEveryone(photo.id);
+  await awa.trash.cleanMediaTrash();
+  expect(await ben.links.checkGone(path)).toBe(true);
+  expect((await awa.backend.supabase.rpc('take_media_trash')).data).toEqual([]);
+});

@@ -1,0 +1,176 @@
+/**
+ * Turns a stored file into something that can be shown or played: a link where the file can be read as it is, else a copy
+ * on this device, put together and unlocked once and then kept.
+ */
+import { fromBase64 } from '@/foundation/bytes';
+import { RuzuCall } from '@/foundation/companion';
+import { unlockFile } from '@/keys/lockedFile';
+import type { MessageKind } from '@/messaging/types';
+import { files } from '@/platform/files';
+import { onSignOut } from '@/session/signOut';
+import { unlockBytes as unlockWith } from '../../modules/ruzu-call/lockedFormat';
+import { DiskLru, partName } from './diskLru';
+import { isGone, noteGone } from './goneMedia';
+import { CHAT_BUCKET, checkGone, isMediaGone, MediaGoneError, signed } from './signedLinks';
+import { endingOf, PART_BYTES, partPath } from './upload';
+
+const MB = 1_048_576;
+
+const opened = new DiskLru('e2e-media', 'ruzuvavi.e2emedia.v1', 300 * MB);
+const sent = new DiskLru('sent', 'ruzuvavi.sentfiles.v1', 300 * MB);
+const photos = new DiskLru('img-cache', 'ruzuvavi.imgcache.v1', 200 * MB);
+const caches = [opened, sent, photos];
+
+/** Larger pictures are shown from their link. */
+const SMALL_PHOTO = 307_200;
+
+/** The ending by which players and other apps know the file. */
+export function extFor(kind: MessageKind, name?: string): string {
+  if (kind === 'image') return 'jpg';
+  if (kind === 'video') return 'mp4';
+  return kind === 'voice' ? 'm4a' : endingOf(name);
+}
+
+/** The dash stays, or two files of one chat could be made to share a name. */
+const localName = (path: string, ext: string) => `${path.replace(/[^A-Za-z0-9-]/g, '_')}.${ext}`;
+
+interface Stored {
+  bucket: string;
+  path: string;
+  parts: number;
+  fileKey?: string | null;
+  onProgress?: (done: number) => void;
+}
+
+/** Fetches one part; gives its size. */
+async function fetchPart({ bucket, path, parts, onProgress }: Stored, index: number, to: string): Promise<number> {
+  const object = partPath(path, index);
+  try {
+    const { status, size } = await files.download(await signed(bucket, object), to, {
+      onProgress: (done, total) => total > 0 && onProgress?.((index + done / total) / parts),
+    });
+    if (status < 200 || status > 299) throw new Error(`download failed (${status})`);
+    return size;
+  } catch (error) {
+    if (!isMediaGone(error) && !(await checkGone(object, bucket))) throw error;
+    noteGone(bucket, path);
+    throw new MediaGoneError();
+  }
+}
+
+/** Fetches all parts beside `to` and joins them there. Those that arrived stay when a later one fails. */
+async function fetchParts(stored: Stored, target: string, to: string) {
+  const pieces = Array.from({ length: stored.parts }, (_, index) => `${target}.part${index}`);
+  for (const [index, piece] of pieces.entries()) {
+    let size = (await files.info(piece))?.size;
+    if (size !== PART_BYTES) size = await fetchPart(stored, index, piece);
+    stored.onProgress?.((index + 1) / stored.parts);
+    if (size !== PART_BYTES && index < pieces.length - 1) throw new Error('download incomplete');
+  }
+  await RuzuCall.joinFiles(pieces, to);
+  for (const piece of pieces) await files.remove(piece).catch(() => {});
+}
+
+/** Gives a finished file beside `target`. */
+async function fetchWhole(stored: Stored, target: string): Promise<string> {
+  if (await isGone(stored.bucket, stored.path)) throw new MediaGoneError();
+  const plain = partName(target);
+  const fetched = stored.fileKey ? `${target}.locked` : plain;
+  if (stored.parts > 1) await fetchParts(stored, target, fetched);
+  else {
+    await fetchPart(stored, 0, fetched);
+    stored.onProgress?.(1);
+  }
+  if (stored.fileKey) {
+    await unlockFile(fetched, plain, stored.fileKey);
+    await files.remove(fetched).catch(() => {});
+  }
+  return plain;
+}
+
+/**
+ * A signed link, or the address of a file on this device (show it through `files.showable`). Rejects with a
+ * `MediaGoneError` when the backend no longer has the file and no copy is here.
+ */
+export async function mediaSource(
+  path: string,
+  fileKey?: string | null,
+  ext = 'bin',
+  parts?: number | null,
+  onProgress?: (done: number) => void,
+  bucket: string = CHAT_BUCKET,
+): Promise<string> {
+  const count = parts && parts > 1 ? parts : 1;
+  // Players of voice notes need a file.
+  if (!fileKey && count === 1 && ext !== 'm4a') return signed(bucket, path);
+  const name = localName(path, ext);
+  return opened.once(name, async () => {
+    const here = (await opened.find(name)) ?? (await sent.findCopyOf(path));
+    if (here) return here;
+    return opened.keep(name, await fetchWhole({ bucket, path, parts: count, fileKey, onProgress }, opened.uriOf(name)));
+  });
+}
+
+/**
+ * For pictures that are stored as they are: small ones are kept on this device, larger ones come as a signed link. `size`
+ * in bytes, where it is known, saves the try.
+ */
+export async function cachedImage(path: string, ext = 'jpg', bucket: string = CHAT_BUCKET, size = 0): Promise<string> {
+  const name = localName(path, ext);
+  return photos.once(name, async () => {
+    const here = (await photos.find(name)) ?? (await sent.findCopyOf(path));
+    if (here) return here;
+    const link = await signed(bucket, path);
+    if (size > SMALL_PHOTO || (await photos.isBig(name))) return link;
+
+    const part = partName(photos.uriOf(name));
+    const tooBig = new AbortController();
+    const onProgress = (done: number, total: number) => {
+      // Whoever shows it from its link loads it once more, so this ends at once.
+      if (Math.max(done, total) > SMALL_PHOTO) tooBig.abort();
+    };
+    try {
+      const { status, size } = await files.download(link, part, { signal: tooBig.signal, onProgress });
+      if (status < 200 || status > 299) throw new Error(`download failed (${status})`);
+      if (size > 0 && size <= SMALL_PHOTO) return await photos.keep(name, part);
+      if (size > SMALL_PHOTO) await photos.noteBig(name);
+      await files.remove(part);
+    } catch {
+      if (tooBig.signal.aborted) await photos.noteBig(name);
+      else if (await checkGone(path, bucket)) throw new MediaGoneError();
+    }
+    return link;
+  });
+}
+
+/** Opens a locked file that is in memory. */
+export const unlockBytes = async (locked: Uint8Array, fileKey: string): Promise<Uint8Array> =>
+  unlockWith(locked, fromBase64(fileKey));
+
+/**
+ * Registers a file that was put into the cache folder "sent". With the path of the stored object, its sender never has to
+ * download it.
+ */
+export async function keptSentFile(name: string, size: number, path?: string): Promise<void> {
+  await sent.add(name, size, path);
+}
+
+const removeFolder = (name: string) => files.remove(files.join(files.cacheFolder, name));
+
+/** Takes every file off this device that was unlocked for the account, also copies made to share them. */
+export async function clearUnlockedMedia(): Promise<void> {
+  await Promise.allSettled([opened.clear(), sent.clear(), removeFolder('shared-named'), removeFolder('shared-files')]);
+}
+onSignOut.add('unlockedMedia', clearUnlockedMedia);
+
+export const cacheSize = (): Promise<number> =>
+  files.info(files.cacheFolder).then(
+    (info) => info?.size ?? 0,
+    () => 0,
+  );
+
+export async function clearCacheFiles(): Promise<void> {
+  const entries = await files.list(files.cacheFolder);
+  await Promise.allSettled(entries.map(({ uri }) => files.remove(uri)));
+  await Promise.allSettled(caches.map((cache) => cache.scan()));
+}

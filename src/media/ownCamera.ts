@@ -1,0 +1,26 @@
+/** The way to the app's own camera, which stands above all screens and is asked for a picture from anywhere. */
+import { readPref } from '@/foundation/prefs';
+import type { MediaItem } from './pick';
+
+export interface CameraRequest {
+  photoOnly: boolean;
+  /** 0 for photos only. */
+  maxVideoMs: number;
+}
+
+/** "gallery": the person wants to choose from the phone's library instead. */
+export type CameraAnswer = MediaItem[] | 'cancelled' | 'gallery';
+
+type Camera = (request: CameraRequest) => Promise<CameraAnswer>;
+let camera: Camera | null = null;
+
+/** The camera signs in while it is mounted. */
+export function setOwnCamera(next: Camera | null): void {
+  camera = next;
+}
+
+/** People may prefer the phone's camera app. */
+export const ownCameraAvailable = () => camera !== null && readPref('phoneCamera', '0') !== '1';
+
+export const openOwnCamera = async (request: CameraRequest): Promise<CameraAnswer> =>
+  camera ? camera(request) : 'cancelled';

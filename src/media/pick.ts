@@ -1,0 +1,92 @@
+/** Brings photos, videos and documents into the app. The permissions are the caller's business. */
+import { imageTools } from '@/platform/imageTools';
+import { picker } from '@/platform/picker';
+import type { PickedMedium } from '@/platform/types';
+import { videoTools } from '@/platform/videoTools';
+import { MEDIA_DEFAULTS, mediaLimits } from './limits';
+import { openOwnCamera, ownCameraAvailable } from './ownCamera';
+
+export interface MediaItem {
+  kind: 'image' | 'video' | 'file';
+  uri: string;
+  /** Pixels; 0 when unknown, absent for files. */
+  width?: number;
+  height?: number;
+  durationMs?: number;
+  /** Bytes; 0 when unknown. Absent for photos, which are shrunk anyway. */
+  size?: number;
+  /** A still of a video, when one could be made. */
+  thumbUri?: string;
+  /** An animated picture, which is sent untouched. */
+  gif?: boolean;
+  round?: boolean;
+  name?: string;
+  mime?: string;
+}
+
+export type MediaFrom = 'camera' | 'library';
+
+export const AVATAR_SIDE = MEDIA_DEFAULTS.avatarMaxSide;
+const MOST_ITEMS = 30;
+
+async function itemOf({ kind, uri, name, mime, size, width, height, durationMs }: PickedMedium): Promise<MediaItem> {
+  if (kind === 'file') return { kind, uri, name, size, mime: mime || 'application/octet-stream' };
+  if (kind === 'video') {
+    const thumbUri = await videoTools.frame(uri).then(
+      (still) => still.uri,
+      () => undefined,
+    );
+    return { kind, uri, width, height, durationMs, size, ...(thumbUri && { thumbUri }) };
+  }
+  const isGif = mime === 'image/gif' || /\.gif$/i.test(uri);
+  return { kind, uri, width, height, ...(isGif && { gif: true, size }) };
+}
+
+/** What was chosen is not checked against the limits. `status`: videos are for a status. */
+export async function pickMedia(
+  from: MediaFrom,
+  which: 'both' | 'images' = 'both',
+  { status }: { status?: boolean } = {},
+): Promise<MediaItem[] | 'cancelled'> {
+  const { videoMaxMs, statusVideoMaxMs } = mediaLimits();
+  const maxVideoMs = status ? statusVideoMaxMs : videoMaxMs;
+  const videos = which === 'both';
+  let source = from;
+  if (source === 'camera' && ownCameraAvailable()) {
+    const taken = await openOwnCamera({ photoOnly: !videos, maxVideoMs });
+    if (taken !== 'gallery') return taken;
+    source = 'library';
+  }
+  const chosen =
+    source === 'camera'
+      ? await picker.fromCamera({ videos, maxVideoMs })
+      : await picker.fromLibrary({ videos, limit: MOST_ITEMS });
+  const items: MediaItem[] = [];
+  // One after the other: a still of a large video takes much memory while it is made.
+  for (const medium of chosen) items.push(await itemOf(medium));
+  return items.length > 0 ? items : 'cancelled';
+}
+
+async function onePhoto(from: MediaFrom): Promise<string | undefined> {
+  if (from === 'camera' && ownCameraAvailable()) {
+    const taken = await openOwnCamera({ photoOnly: true, maxVideoMs: 0 });
+    if (taken === 'cancelled') return undefined;
+    if (taken !== 'gallery') return taken[0]?.kind === 'image' ? taken[0].uri : undefined;
+    return (await picker.fromLibrary({ square: true }))[0]?.uri;
+  }
+  const [photo] = await (from === 'camera' ? picker.fromCamera : picker.fromLibrary)({ square: true });
+  return photo?.uri;
+}
+
+/** One square photo. */
+export async function pickPhoto(from: MediaFrom, side = 640): Promise<MediaItem | 'cancelled'> {
+  const uri = await onePhoto(from);
+  if (!uri) return 'cancelled';
+  const photo = await imageTools.toJpeg(uri, { square: true, side, quality: MEDIA_DEFAULTS.photoQuality });
+  return { kind: 'image', ...photo };
+}
+
+export async function pickDocument(): Promise<MediaItem | 'cancelled'> {
+  const file = await picker.document();
+  return file ? { kind: 'file', ...file, mime: file.mime || 'application/octet-stream' } : 'cancelled';
+}

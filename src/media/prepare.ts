@@ -1,0 +1,82 @@
+/** Makes media ready to travel: as small as the data mode asks, and locked. */
+import { RuzuCall } from '@/foundation/companion';
+import { lockFile, newFileKey } from '@/keys/lockedFile';
+import { newId } from '@/messaging/ids';
+import { files } from '@/platform/files';
+import { imageTools } from '@/platform/imageTools';
+import { videoTools } from '@/platform/videoTools';
+import { type DataMode, dataMode } from './dataMode';
+import { MEDIA_DEFAULTS as D } from './limits';
+import type { MediaItem } from './pick';
+import { fileSize } from './upload';
+
+const PHOTO: Record<DataMode | 'sentInHd', { side: number; quality: number }> = {
+  saver: { side: D.photoSaverSide, quality: D.photoSaverQuality },
+  balanced: { side: D.photoMaxSide, quality: D.photoQuality },
+  hd: { side: D.photoHighSide, quality: D.photoHighQuality },
+  sentInHd: { side: D.photoHdSide, quality: D.photoHdQuality },
+};
+const PRODUCT = { side: 900, quality: 0.68 };
+
+/** At most 480, 720 and 1080 lines. */
+const VIDEO: Record<DataMode, number> = { saver: 0, balanced: 1, hd: 2 };
+
+async function shrink(photo: MediaItem, size: { side: number; quality: number }): Promise<MediaItem> {
+  return photo.gif ? photo : { kind: 'image', ...(await imageTools.toJpeg(photo.uri, size)) };
+}
+
+/** `hd`: the sender chose HD for this one, whatever the data mode. */
+export const preparePhoto = (photo: MediaItem, hd = false): Promise<MediaItem> =>
+  shrink(photo, PHOTO[hd ? 'sentInHd' : dataMode()]);
+
+export const prepareProductPhoto = (photo: MediaItem): Promise<MediaItem> => shrink(photo, PRODUCT);
+
+async function newFile(folder: string, ending: string): Promise<string> {
+  await files.makeFolder(folder);
+  return files.join(folder, `${newId()}.${ending}`);
+}
+
+const newVideo = () => newFile(files.join(files.cacheFolder, 'video-out'), 'mp4');
+
+/** The video itself when it cannot be made smaller. */
+export async function prepareVideo(
+  uri: string,
+  width: number,
+  height: number,
+  hd = false,
+): Promise<{ uri: string; size: number }> {
+  const size = await fileSize(uri);
+  if (!RuzuCall.canCompressVideo) return { uri, size };
+  try {
+    const target = await newVideo();
+    const made = await RuzuCall.compressVideo(uri, target, width, height, VIDEO[hd ? 'hd' : dataMode()]);
+    const madeSize = await fileSize(made);
+    if (madeSize > 0 && (size === 0 || madeSize < size)) return { uri: made, size: madeSize };
+    await files.remove(made);
+  } catch {
+    // The original is better than nothing.
+  }
+  return { uri, size };
+}
+
+export async function trimVideo(video: MediaItem, startMs: number, endMs: number): Promise<MediaItem> {
+  const [start, end] = [Math.round(startMs), Math.round(endMs)];
+  const { width = 0, height = 0 } = video;
+  const uri = await RuzuCall.trimVideo(video.uri, await newVideo(), width, height, VIDEO[dataMode()], start, end);
+  const thumbUri = await videoTools.frame(uri).then(
+    (still) => still.uri,
+    () => video.thumbUri,
+  );
+  return { ...video, uri, size: await fileSize(uri), durationMs: end - start, thumbUri };
+}
+
+/** A locked copy under a key of its own. */
+export async function lockForUpload(
+  uri: string,
+  folder: string = files.join(files.cacheFolder, 'e2e-up'),
+): Promise<{ uri: string; key: string }> {
+  const key = newFileKey();
+  const locked = await newFile(folder, 'bin');
+  await lockFile(uri, locked, key);
+  return { uri: locked, key };
+}

@@ -1,0 +1,179 @@
+/**
+ * Brings files to the backend. Large ones go in parts, each stored by itself, so that an upload that was broken off, even
+ * by the end of the app, goes on with the first part that is missing.
+ */
+import { SUPABASE_KEY, SUPABASE_URL, supabase } from '@/foundation/backend';
+import { RuzuCall } from '@/foundation/companion';
+import { newId } from '@/messaging/ids';
+import { files } from '@/platform/files';
+import { CHAT_BUCKET } from './signedLinks';
+
+export const PART_BYTES = 16_777_216;
+export const MAX_FILE_BYTES = 2_147_483_648;
+
+/** How far an upload is. Whoever keeps it can go on with it later. */
+export interface UploadPlan {
+  /** Where the file is stored: the first part here, the others beside it. */
+  path: string;
+  parts: number;
+  /** Parts that are stored, counted from the first. */
+  done: number;
+  /** The parts as files on this device; absent when the file goes as one. */
+  pieces?: string[];
+}
+
+export interface UploadOptions {
+  /** The file's name, for its ending. */
+  name?: string;
+  /** The file is a locked one: nothing tells what is in it. */
+  locked?: boolean;
+  plan?: UploadPlan;
+  /** Called when the plan is made and after every stored part. */
+  onPlan?: (plan: UploadPlan) => void;
+  /** 0 to 1. */
+  onProgress?: (done: number) => void;
+  bucket?: string;
+  /** Pauses the upload, which then ends with a `PausedError`. */
+  signal?: AbortSignal;
+  /** An own folder for the pieces of this file. */
+  workDir?: string;
+}
+
+export class UploadError extends Error {
+  override name = 'UploadError';
+  constructor(
+    readonly status: number,
+    reply: string,
+  ) {
+    super(`upload failed (${status}): ${reply.slice(0, 120)}`);
+  }
+}
+
+export class PausedError extends Error {
+  override name = 'PausedError';
+  constructor() {
+    super('paused');
+  }
+}
+
+export const fileSize = (file: string): Promise<number> =>
+  files.info(file).then(
+    (info) => info?.size ?? 0,
+    () => 0,
+  );
+
+export const partPath = (path: string, index: number) => (index === 0 ? path : `${path}.p${index}`);
+
+const allParts = (path: string, count: number) =>
+  Array.from({ length: Math.max(1, count) }, (_, index) => partPath(path, index));
+
+/** The ending of a file's name, as names of stored files may have it. */
+export function endingOf(name = ''): string {
+  const ending = name.includes('.') ? name.slice(name.lastIndexOf('.') + 1) : '';
+  return (
+    ending
+      .toLowerCase()
+      .replace(/[^a-z0-9]/g, '')
+      .slice(0, 8) || 'bin'
+  );
+}
+
+const ENDINGS: Record<string, string | undefined> = {
+  'image/jpeg': 'jpg',
+  'image/gif': 'gif',
+  'image/png': 'png',
+  'audio/mp4': 'm4a',
+  'video/mp4': 'mp4',
+  'video/quicktime': 'mov',
+};
+
+async function sendObject(
+  file: string,
+  url: string,
+  type: string,
+  transfer: { signal?: AbortSignal; onProgress: (sent: number) => void },
+) {
+  const { data } = await supabase.auth.getSession();
+  if (!data.session) throw new UploadError(401, 'not signed in');
+  const headers = {
+    authorization: `Bearer ${data.session.access_token}`,
+    apikey: SUPABASE_KEY,
+    'content-type': type,
+    'x-upsert': 'false',
+  };
+  const { status, body } = await files.upload(file, url, { ...transfer, headers });
+  // An earlier attempt got through, only its answer did not.
+  const isStored = status === 409 || /duplicate|already exists/i.test(body);
+  if ((status < 200 || status > 299) && !isStored) throw new UploadError(status, body);
+}
+
+/** Pieces may lie where the system clears up between two runs. The same file gives the same ones again. */
+async function hasPieces({ pieces = [], done }: UploadPlan): Promise<boolean> {
+  const sizes = await Promise.all(pieces.slice(done).map(fileSize));
+  return sizes.every((size) => size > 0);
+}
+
+export async function uploadFileParts(
+  prefix: string,
+  file: string,
+  contentType: string,
+  options: UploadOptions = {},
+): Promise<UploadPlan> {
+  const { name, locked, onPlan, onProgress, bucket = CHAT_BUCKET, signal } = options;
+  const workDir = options.workDir ?? files.join(files.cacheFolder, 'up-parts', newId());
+  const size = await fileSize(file);
+  if (size > MAX_FILE_BYTES) throw new UploadError(413, 'too big');
+  if (signal?.aborted) throw new PausedError();
+
+  const split = () => RuzuCall.splitFile(file, workDir, PART_BYTES);
+  const type = locked ? 'application/octet-stream' : contentType;
+  const ending = locked ? 'bin' : (ENDINGS[contentType] ?? endingOf(name));
+
+  let plan = options.plan;
+  if (!plan) {
+    const pieces = size > PART_BYTES && RuzuCall.available ? await split() : undefined;
+    plan = { path: `${prefix}/${newId()}.${ending}`, parts: pieces?.length ?? 1, done: 0, ...(pieces && { pieces }) };
+    onPlan?.(plan);
+  } else if (!(await hasPieces(plan))) {
+    plan = { ...plan, pieces: await split() };
+    onPlan?.(plan);
+  }
+
+  const { path, parts, pieces } = plan;
+  try {
+    for (let index = plan.done; index < parts; index++) {
+      if (signal?.aborted) throw new PausedError();
+      const url = `${SUPABASE_URL}/storage/v1/object/${bucket}/${partPath(path, index)}`;
+      await sendObject(pieces?.[index] ?? file, url, type, {
+        signal,
+        onProgress: (sent) => onProgress?.(Math.min(1, (index * PART_BYTES + sent) / Math.max(1, size))),
+      });
+      plan = { ...plan, done: index + 1 };
+      onPlan?.(plan);
+    }
+  } catch (error) {
+    throw signal?.aborted ? new PausedError() : error;
+  } finally {
+    // Without anybody who keeps the plan, nobody can go on with it.
+    if (pieces?.[0] && (plan.done === parts || !onPlan)) {
+      await files.remove(pieces[0].slice(0, pieces[0].lastIndexOf('/'))).catch(() => {});
+    }
+  }
+  return { path, parts, done: parts };
+}
+
+/** Copies a stored file for another chat within the backend; a locked one keeps its key. */
+export async function copyToChat(source: string, chatId: string, parts = 1): Promise<string> {
+  const copy = `${chatId}/${newId()}.${endingOf(source)}`;
+  for (const [index, part] of allParts(source, parts).entries()) {
+    const { error } = await supabase.storage.from(CHAT_BUCKET).copy(part, partPath(copy, index));
+    if (error) throw error;
+  }
+  return copy;
+}
+
+/** `parts` is the count of the first path; the others are single objects. */
+export async function removeFiles(paths: readonly (string | null | undefined)[], parts = 1): Promise<void> {
+  const [first, ...others] = paths.filter((path) => !!path) as string[];
+  if (first) await supabase.storage.from(CHAT_BUCKET).remove([...allParts(first, parts), ...others]);
+}

@@ -1,0 +1,186 @@
+/** Messages as one line of text: in lists, quotes and notifications, and the lines of system and call messages. */
+import { money } from '@/foundation/money';
+import type { Dictionary } from '@/i18n/en';
+import type { MessageMeta } from '@/messaging/types';
+import {
+  isAudioFile,
+  officialTitle,
+  parseEvent,
+  parseMoney,
+  parseOrder,
+  parsePay,
+  parsePoll,
+  readContact,
+  textOf,
+} from './contents';
+
+/** As much of a message as its preview needs. */
+export interface Previewed {
+  kind?: string | null;
+  body?: string | null;
+  meta?: MessageMeta | null;
+  /** Whether this device could open it. */
+  e2e?: 'ok' | 'fail';
+}
+
+/** Amounts look the same in every language, because both sides of a chat speak about them. */
+const fcfa = (amount: number) => money(amount, 'fr');
+
+const ORDER_NOTICE = /^(Order #[0-9A-F]{6} .+?) · (Commande #[0-9A-F]{6} .+)$/;
+
+/** The half that the reader understands of a notice that the backend writes in English and French; other texts whole. */
+export function orderLine(text: string, lang = 'en'): string {
+  const [, english, french] = ORDER_NOTICE.exec(text) ?? [];
+  return (lang === 'fr' ? french : english) ?? text;
+}
+
+export function previewOf(message: Previewed, t: Dictionary, lang = 'en'): string {
+  const { kind, meta } = message;
+  const body = message.body ?? '';
+  switch (kind) {
+    case 'image':
+      return `📷 ${meta?.gif ? 'GIF' : t.photo}`;
+    case 'video':
+      return meta?.round ? `⭕ ${t.videoMessage}` : `🎬 ${t.video}`;
+    case 'voice':
+      return `🎤 ${t.voiceMessage}`;
+    case 'location':
+      return `📍 ${t.location}`;
+    case 'file':
+      return `${isAudioFile({ meta }) ? '🎵' : '📄'} ${textOf(meta?.name) || t.document}`;
+    case 'contact':
+      return `👤 ${readContact({ meta: meta ?? {} }).name || t.contactCard}`;
+    case 'sticker':
+      return `💬 ${t.sticker}`;
+    case 'deleted':
+      return t.messageDeleted;
+    case 'poll':
+      return `📊 ${parsePoll(body)?.q || t.poll}`;
+    case 'event':
+      return `📅 ${parseEvent(body)?.title || t.event}`;
+    case 'pay': {
+      const request = parsePay(body);
+      return `💰 ${request ? fcfa(request.amount) : t.paymentRequest}`;
+    }
+    case 'money': {
+      const sent = parseMoney(body);
+      return `💸 ${sent ? fcfa(sent.amount) : t.sendMoney}`;
+    }
+    case 'order': {
+      const order = parseOrder(body);
+      return `🛍️ ${t.order}${order ? ` · ${fcfa(order.total)}` : ''}`;
+    }
+    case 'official':
+      return `📣 ${officialTitle(body, lang) ?? t.offNews}`;
+    default:
+      return !body && message.e2e === 'fail' ? t.lockedMessage : orderLine(body, lang);
+  }
+}
+
+/** A figure written as the device writes numbers; what is no number stays as it came. */
+function figure(text: string): string {
+  const value = Number(text);
+  return text && Number.isFinite(value) ? value.toLocaleString() : text;
+}
+
+const PERMISSIONS = {
+  info: 'permInfo',
+  add: 'permAdd',
+  invite: 'permInvite',
+  media: 'permMedia',
+  polls: 'permPolls',
+  calls: 'permCalls',
+  pin: 'permPin',
+} as const;
+
+function permissionText(name: string, change: string, t: Dictionary): string | null {
+  const [permission = '', holder] = change.split(':');
+  if (!Object.hasOwn(PERMISSIONS, permission)) return null;
+  const what = t[PERMISSIONS[permission as keyof typeof PERMISSIONS]];
+  return t.sysPermChanged(name, what, holder === 'all' ? t.permEveryone : t.permAdminsOnly);
+}
+
+function disappearText(name: string, length: string, t: Dictionary): string {
+  const seconds = Number(length) || 0;
+  if (!seconds) return t.sysDisappearOff(name);
+  if (seconds === 86_400) return t.sysDisappearOn(name, t.disappear24h);
+  return t.sysDisappearOn(name, seconds === 604_800 ? t.disappear7d : t.disappear90d);
+}
+
+/** The sentence of a "system" message, whose body is "kind|a|b"; a kind of a newer version shows as it came. */
+export function systemText(body: string, t: Dictionary): string {
+  const [kind, a = '', b = ''] = body.split('|');
+  switch (kind) {
+    case 'created':
+      return t.sysCreated(a, b);
+    case 'added':
+      return t.sysAdded(a, b);
+    case 'removed':
+      return t.sysRemoved(a, b);
+    case 'left':
+      return t.sysLeft(a);
+    case 'renamed':
+      return t.sysRenamed(a, b);
+    case 'description':
+      return t.sysDescription(a);
+    case 'notice':
+      return t.sysNotice(a, b);
+    case 'photo':
+      return t.sysPhoto(a);
+    case 'locked':
+      return b === 'on' ? t.sysLockedOn(a) : t.sysLockedOff(a);
+    case 'joined':
+      return t.sysJoined(a);
+    case 'disappear':
+      return disappearText(a, b, t);
+    case 'pinned':
+      return t.sysPinned(a);
+    case 'perm':
+      return permissionText(a, b, t) ?? body;
+    case 'advprivacy':
+      return b === '1' ? t.sysAdvPrivacyOn(a) : t.sysAdvPrivacyOff(a);
+    case 'tstart':
+      return t.sysTStart(a, b);
+    case 'tround':
+      return t.sysTRound(a, b);
+    case 'tdone':
+      return t.sysTDone(a, figure(b));
+    case 'tfine':
+      return t.sysTFine(a, b);
+    case 'tsponsor':
+      return t.sysTSponsor(a, b);
+    case 'tmeet': {
+      const [mark = '', fine = ''] = b.split(':');
+      return t.sysTMeet(a, mark, figure(fine));
+    }
+    case 'trules':
+      return t.sysTRules(a);
+    case 'tend':
+      return t.sysTEnd(a);
+    case 'tcancel':
+      return t.sysTCancel(a);
+    default:
+      return body;
+  }
+}
+
+export interface CallRecord {
+  video: boolean;
+  status: string;
+  seconds: number;
+}
+
+/** The body of a "call" message: "voice" or "video", the status and the length, joined by bars. */
+export function parseCall(body: string): CallRecord {
+  const [kind, status = 'ended', seconds] = body.split('|');
+  return { video: kind === 'video', status, seconds: Number(seconds) || 0 };
+}
+
+/** `mine` says that the user placed the call. */
+export function callText(body: string, mine: boolean, t: Dictionary): string {
+  const { video, status } = parseCall(body);
+  const call = video ? t.videoCall : t.voiceCall;
+  if (status === 'declined') return t.callDeclined(call);
+  if (status !== 'missed' && status !== 'cancelled') return call;
+  return mine ? t.callNoAnswer(call) : t.callMissed(call);
+}

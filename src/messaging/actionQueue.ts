@@ -1,0 +1,222 @@
+/**
+ * Reactions, votes, stars, read marks and what is hidden: sent at once, or kept until the network is back. Also owns the
+ * app's word on whether the phone is offline.
+ */
+import { serverNow } from '@/foundation/backend';
+import { isBusyError, isOfflineError, warnOf } from '@/foundation/errors';
+import { callProcedure } from '@/foundation/procedure';
+import { createStore } from '@/foundation/store';
+import { appState } from '@/platform/appState';
+import { network } from '@/platform/network';
+import { onSignOut } from '@/session/signOut';
+import { hideMessages, react, starMessages, unstarMessages, votePoll } from './messageService';
+import { isPassing } from './outboxRules';
+import { ownerNow, signedInUser } from './sender';
+import { createStoredQueue } from './storedQueue';
+import type { IsoTime, Message } from './types';
+
+export type ChatAction =
+  | { kind: 'react'; args: { mid: string; emoji: string } }
+  | { kind: 'vote'; args: { mid: string; options: number[] } }
+  | { kind: 'hide'; args: { ids: string[] } }
+  | { kind: 'star'; args: { mid: string; conv: string; on: boolean } }
+  /** `upto` is the time of the newest message that was seen. */
+  | { kind: 'read'; args: { conv: string; upto?: IsoTime } };
+
+type QueuedAction = ChatAction & {
+  /** Names what the action is about: a newer one on the same thing takes its place. */
+  key: string;
+  at: number;
+  uid: string;
+};
+
+const AFTER_RECONNECT_MS = 300;
+const RETRY_MS = 30_000;
+/** A backend in trouble is asked so long; then the action gives way to those behind it. */
+const PATIENCE_MS = 86_400_000;
+
+// Offline ------------------------------------------------------------------------------------------------------------
+
+const offline = createStore(!network.isOnline());
+export const isOffline = offline.get;
+export const useOffline = (): boolean => offline.use();
+export const onOffline = (listener: (isOffline: boolean) => void): (() => void) =>
+  offline.subscribe(() => listener(offline.get()));
+
+/** Tells a lost network from a refusal. */
+export const looksOffline = (error: unknown): boolean => isOffline() || isOfflineError(error);
+
+// The queue ----------------------------------------------------------------------------------------------------------
+
+/** The oldest first. */
+let queue: QueuedAction[] = [];
+
+const stored = createStoredQueue<QueuedAction>('ruzuvavi.actions.v1', {
+  items: () => queue,
+  take(found) {
+    const keys = new Set(queue.map(({ key }) => key));
+    queue = [...found.filter(({ key }) => !keys.has(key)), ...queue].sort((a, b) => a.at - b.at);
+  },
+});
+
+function remove(action: QueuedAction): void {
+  if (!queue.includes(action)) return;
+  queue = queue.filter((other) => other !== action);
+  stored.save();
+}
+
+function keyOf({ kind, args }: ChatAction): string {
+  if (kind === 'read') return `read:${args.conv}`;
+  if (kind === 'hide') return `hide:${[...args.ids].sort().join(',')}`;
+  return `${kind}:${args.mid}`;
+}
+
+async function perform(action: ChatAction & { at?: number }): Promise<void> {
+  switch (action.kind) {
+    case 'react':
+      return react(action.args.mid, action.args.emoji);
+    case 'vote':
+      return votePoll(action.args.mid, action.args.options);
+    case 'hide':
+      return hideMessages(action.args.ids);
+    case 'star': {
+      const { mid, conv, on } = action.args;
+      return on ? starMessages([{ id: mid, conversation_id: conv }]) : unstarMessages([mid]);
+    }
+    case 'read': {
+      const { conv, upto = asOf(action.at) } = action.args;
+      return upto ? callProcedure('mark_read_upto', { conv, upto }) : callProcedure('mark_read', { conv });
+    }
+    default:
+      // From a newer version of the app.
+      return action satisfies never;
+  }
+}
+
+/** What arrived since the user marked a chat as read was not seen. Undefined while that was just now. */
+function asOf(at = Date.now()): IsoTime | undefined {
+  const now = Date.now();
+  return now - at < 2000 ? undefined : new Date(at + serverNow() - now).toISOString();
+}
+
+const running = new Map<string, { action: QueuedAction; isDone: Promise<boolean> }>();
+
+/** False: it stays in the queue. Rejects when it was refused. */
+function deliver(action: QueuedAction): Promise<boolean> {
+  const before = running.get(action.key);
+  if (before?.action === action) return before.isDone;
+  const isDone = sendAfter(before?.isDone, action).finally(() => {
+    if (running.get(action.key)?.action === action) running.delete(action.key);
+  });
+  running.set(action.key, { action, isDone });
+  return isDone;
+}
+
+async function sendAfter(before: Promise<unknown> | undefined, action: QueuedAction): Promise<boolean> {
+  // Of two actions on the same thing the newer must reach the backend last.
+  await before?.catch(() => {});
+  if (!queue.includes(action)) return true;
+  try {
+    await perform(action);
+  } catch (error) {
+    const isTrouble = (isBusyError(error) || isPassing(error)) && Date.now() - action.at < PATIENCE_MS;
+    if (looksOffline(error) || isTrouble) {
+      flushLater();
+      return false;
+    }
+    remove(action);
+    throw error;
+  }
+  remove(action);
+  return true;
+}
+
+/** Ends when the action was sent or will be; rejects when the backend refuses it. */
+export async function queueOr(action: ChatAction): Promise<void> {
+  const uid = ownerNow();
+  if (!uid) return;
+  await stored.ready();
+  const queued: QueuedAction = { ...action, key: keyOf(action), at: Date.now(), uid };
+  queue = [...queue.filter(({ key }) => key !== queued.key), queued];
+  // Before it is sent, so that it is not lost with an app that is closed meanwhile.
+  const saving = stored.save();
+  if (isOffline()) await saving;
+  else await deliver(queued);
+}
+
+export const queueReact = (mid: string, emoji: string) => queueOr({ kind: 'react', args: { mid, emoji } });
+export const queueVote = (mid: string, options: number[]) => queueOr({ kind: 'vote', args: { mid, options } });
+export const queueHide = (ids: string[]) => queueOr({ kind: 'hide', args: { ids } });
+export const queueMarkRead = (conv: string, upto?: IsoTime) =>
+  queueOr({ kind: 'read', args: upto ? { conv, upto } : { conv } });
+
+export async function queueStars(
+  messages: readonly Pick<Message, 'id' | 'conversation_id'>[],
+  on: boolean,
+): Promise<void> {
+  for (const { id, conversation_id } of messages) {
+    await queueOr({ kind: 'star', args: { mid: id, conv: conversation_id, on } });
+  }
+}
+
+export async function pendingActions(): Promise<number> {
+  await stored.ready();
+  return queue.length;
+}
+
+// Flushing -----------------------------------------------------------------------------------------------------------
+
+let isFlushing = false;
+let timer: ReturnType<typeof setTimeout> | undefined;
+
+function flushLater(): void {
+  if (!isOffline()) timer ??= setTimeout(flush, RETRY_MS);
+}
+
+async function flush(): Promise<void> {
+  clearTimeout(timer);
+  timer = undefined;
+  if (isFlushing || isOffline()) return;
+  isFlushing = true;
+  try {
+    await stored.ready();
+    const uid = queue.length ? await signedInUser() : undefined;
+    for (let action = queue[0]; uid && action && !isOffline(); action = queue[0]) {
+      if (action.uid !== uid) remove(action);
+      else if (!(await deliver(action).catch(() => true))) break;
+    }
+  } catch (error) {
+    warnOf('Sending what was done offline', error);
+    flushLater();
+  } finally {
+    isFlushing = false;
+  }
+}
+
+network.onNetwork((online) => {
+  offline.set(!online);
+  if (online) setTimeout(flush, AFTER_RECONNECT_MS);
+});
+
+let isStarted = false;
+
+/** Sends what was kept; from the first call on also whenever the app comes to the front. */
+export async function startActionQueue(): Promise<void> {
+  if (!isStarted) {
+    isStarted = true;
+    appState.onAppPhase((phase) => {
+      if (phase === 'active') stored.adopt().then(flush);
+    });
+  }
+  await flush();
+}
+
+export async function clearActionQueue(): Promise<void> {
+  clearTimeout(timer);
+  timer = undefined;
+  queue = [];
+  await stored.ready();
+  queue = [];
+  await stored.save();
+}
+onSignOut.add('actionQueue', clearActionQueue);

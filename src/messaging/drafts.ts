@@ -1,0 +1,59 @@
+/** What was typed into a chat and not sent: shown in the chat list, and there again when the chat opens. */
+import { onPrefsRestored, readPref, writePref } from '@/foundation/prefs';
+import { createStore } from '@/foundation/store';
+import { onSignOut } from '@/session/signOut';
+
+const WRITE_AFTER_MS = 600;
+const prefOf = (conv: string) => `draft.${conv}`;
+
+/** What was typed since the app started. */
+const drafts = createStore<Readonly<Record<string, string>>>({});
+/** Chats whose draft was asked for or typed: the store of preferences can't list them. */
+const chats = new Set<string>();
+const timers = new Map<string, ReturnType<typeof setTimeout>>();
+
+function draftIn(typed: Readonly<Record<string, string>>, conv: string): string {
+  if (!conv) return '';
+  chats.add(conv);
+  return typed[conv] ?? readPref(prefOf(conv), '');
+}
+
+export const getDraft = (conv: string): string => draftIn(drafts.get(), conv);
+export const useDraft = (conv: string): string => drafts.use((typed) => draftIn(typed, conv));
+/** Another value after each change of any draft. */
+export const useDraftsVersion = (): unknown => drafts.use();
+
+function stopTimer(conv: string): boolean {
+  clearTimeout(timers.get(conv));
+  return timers.delete(conv);
+}
+
+export function setDraft(conv: string, typed: string): void {
+  const text = typed.trim() ? typed : '';
+  if (!conv || text === getDraft(conv)) return;
+  drafts.set((others) => ({ ...others, [conv]: text }));
+  stopTimer(conv);
+  timers.set(
+    conv,
+    setTimeout(() => flushDraft(conv), WRITE_AFTER_MS),
+  );
+}
+
+/** Writes now what waits to be written. */
+export function flushDraft(conv: string): void {
+  if (stopTimer(conv)) writePref(prefOf(conv), getDraft(conv));
+}
+
+export function clearAllDrafts(): void {
+  for (const conv of chats) {
+    stopTimer(conv);
+    writePref(prefOf(conv), '');
+  }
+  drafts.set({});
+}
+
+onSignOut.add('drafts', clearAllDrafts);
+onPrefsRestored.add('drafts', () => {
+  for (const conv of timers.keys()) flushDraft(conv);
+  drafts.set({});
+});

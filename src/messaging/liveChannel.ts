@@ -1,0 +1,106 @@
+/**
+ * A channel of the live feed that stays open until it is closed here. The client itself joins again after a lost connection,
+ * but never what the service has closed, and it tries a refused channel for ever.
+ */
+import type { RealtimeChannel } from '@supabase/supabase-js';
+import { supabase } from '@/foundation/backend';
+
+export interface RowFeed {
+  table: string;
+  event: 'INSERT' | 'UPDATE' | 'DELETE' | '*';
+  /** Such as `user_id=eq.5`. Without one all rows come that the user may see. */
+  filter?: string;
+  /** Of a row that is gone only the primary key is told, to everybody, and only by it can be filtered. */
+  hear(row: object, gone: boolean): void;
+}
+
+interface Options {
+  rows?: readonly RowFeed[];
+  /** Hears what other people say on the channel, which then is known by its very name and closed to strangers. */
+  hearPeople?: { event: string; hear(payload: Record<string, unknown>): void };
+  /** Joined. `again`: after a break in which events got lost. */
+  onJoined?(again: boolean): void;
+  /** From now on no row change is missed; since joining there may have been some. */
+  onRowsFlow?(): void;
+}
+
+export interface LiveChannel {
+  /** What cannot be said at once is not said at all; tells whether it was. */
+  say(event: string, payload: object): boolean;
+  close(): void;
+}
+
+const FIRST_PAUSE_MS = 1000;
+const LONGEST_PAUSE_MS = 30_000;
+/** A channel that lasted so long was closed for a reason that has passed, such as a token that ran out. */
+const LASTING_MS = 60_000;
+
+/** Who may speak on a channel of a certain name; it can be open only once. */
+const closers = new Map<string, () => void>();
+
+export function openChannel(name: string, { rows = [], hearPeople, onJoined, onRowsFlow }: Options): LiveChannel {
+  let channel: RealtimeChannel | undefined;
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  let isOpen = true;
+  let joinedAt = 0;
+  let pause = FIRST_PAUSE_MS;
+
+  function close() {
+    isOpen = false;
+    clearTimeout(timer);
+    if (closers.get(name) === close) closers.delete(name);
+    if (channel) supabase.removeChannel(channel);
+  }
+
+  function joined() {
+    const again = joinedAt > 0;
+    joinedAt = Date.now();
+    onJoined?.(again);
+  }
+
+  function openAgain() {
+    if (Date.now() - joinedAt > LASTING_MS) pause = FIRST_PAUSE_MS;
+    timer = setTimeout(open, pause);
+    pause = Math.min(2 * pause, LONGEST_PAUSE_MS);
+  }
+
+  async function open() {
+    // Whoever joins without the token joins as a visitor.
+    await supabase.realtime.setAuth();
+    if (!isOpen) return;
+    const own = hearPeople
+      ? supabase.channel(name, { config: { private: true, broadcast: { self: false } } })
+      : supabase.channel(`${name}-${Date.now()}`);
+    channel = own;
+    for (const { hear, ...what } of rows) {
+      own.on('postgres_changes', { schema: 'public', ...(what as typeof what & { event: '*' }) }, (change) => {
+        const gone = change.eventType === 'DELETE';
+        if (isOpen) hear(gone ? change.old : change.new, gone);
+      });
+    }
+    if (hearPeople) own.on('broadcast', { event: hearPeople.event }, ({ payload }) => hearPeople.hear(payload ?? {}));
+    own.on('system', {}, ({ extension, status }) => {
+      if (isOpen && extension === 'postgres_changes' && status === 'ok') onRowsFlow?.();
+    });
+    own.subscribe((status, error) => {
+      if (!isOpen || own !== channel) return;
+      if (status === 'SUBSCRIBED') joined();
+      else if (status === 'CLOSED') openAgain();
+      else if (/unauthorized/i.test(error?.message ?? '')) close();
+    });
+  }
+
+  if (hearPeople) {
+    closers.get(name)?.();
+    closers.set(name, close);
+  }
+  open();
+  return {
+    say(event, payload) {
+      if (channel?.state !== 'joined') return false;
+      channel.send({ type: 'broadcast', event, payload }).catch(() => {});
+      return true;
+    },
+    close,
+  };
+}

@@ -1,0 +1,187 @@
+import { network, TEST_CODE, until } from '@/session/testPhone';
+import { type Person, person } from './testPeople';
+import type { Message } from './types';
+
+const QUEUE = 'ruzuvavi.outbox.v1';
+
+const more = () => ({
+  outbox: require('./outbox') as typeof import('./outbox'),
+  store: (require('@/platform/keyValue') as typeof import('@/platform/keyValue')).keyValue,
+  files: (require('@/platform/files') as typeof import('@/platform/files')).files,
+  media: require('@/media/mediaSource') as typeof import('@/media/mediaSource'),
+});
+type Writer = Person<ReturnType<typeof more>>;
+
+async function writer(name: string): Promise<Writer> {
+  const app = await person(name, { more });
+  await app.outbox.startOutbox();
+  return app;
+}
+
+/** Nothing that the app had begun goes on, as when the system ends it. */
+function kill(app: Writer) {
+  app.outbox.outboxSignedOut();
+  app.keys.forgetKeysInMemory();
+}
+
+async function reopen(app: Writer): Promise<Writer> {
+  kill(app);
+  await pause(50);
+  const next = await app.restart();
+  await next.keys.loadKeys(app.id);
+  await next.outbox.startOutbox();
+  return next;
+}
+
+const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
+
+let time = Date.now();
+const draft = (conv: string, body: string, fields: Partial<Message> = {}): Message => ({
+  id: crypto.randomUUID(),
+  conversation_id: conv,
+  sender_id: '',
+  body,
+  kind: 'text',
+  created_at: new Date(time++).toISOString(),
+  ...fields,
+});
+
+async function documentIn(app: Writer, text: string): Promise<Partial<Message>> {
+  const localUri = app.files.join(app.files.cacheFolder, 'picked', `${text}.txt`);
+  await app.files.writeText(localUri, text);
+  return { kind: 'file', localUri, meta: { name: `${text}.txt`, mime: 'text/plain' } };
+}
+
+async function textOfFile(app: Writer, { media_path, meta }: Message): Promise<string> {
+  return app.files.readText(await app.media.mediaSource(media_path!, meta?.fk, 'txt', meta?.parts));
+}
+
+/** Oldest first, as soon as there are so many. */
+const arrived = (app: Person, conv: string, count: number) =>
+  until(async () => {
+    const messages = await app.messages.loadMessages(conv);
+    return messages.length >= count && messages.reverse();
+  });
+const bodies = (messages: readonly Message[]) => messages.map(({ body }) => body);
+
+const isInsert = (address: string) => /\/rest\/v1\/messages(\?|$)/.test(address);
+
+beforeEach(() => {
+  jest.spyOn(console, 'warn').mockImplementation();
+});
+
+test('What was written offline is sent once and in order after the app was closed and opened again', async () => {
+  const [awa, ben] = [await writer('Awa'), await person('Ben')];
+  const conv = await awa.chats.startChat(ben.id);
+  network.setOnline(false);
+  const first = draft(conv, 'one');
+  await awa.outbox.enqueue(first);
+  await awa.outbox.enqueue(draft(conv, 'two', { reply_to: first.id }));
+  await awa.outbox.enqueue(draft(conv, 'three'));
+  await awa.outbox.enqueue(first);
+
+  const later = await reopen(awa);
+  expect(await later.outbox.pendingFor(conv)).toMatchObject([
+    { body: 'one', pending: true, sender_id: awa.id },
+    { body: 'two', pending: true },
+    { body: 'three', pending: true },
+  ]);
+  expect(await later.outbox.pendingCount()).toEqual({ [conv]: 3 });
+  const settled: Message[] = [];
+  later.outbox.onOutbox((message) => message.pending || settled.push(message));
+  let inserts = 0;
+  network.disturb((address) => {
+    if (isInsert(address)) inserts += 1;
+    return undefined;
+  });
+  network.setOnline(true);
+  await until(() => settled.length === 3);
+  expect(inserts).toBe(3);
+  expect(settled).toMatchObject([{ body: 'one', failed: false, e2e: 'ok' }, { body: 'two' }, { body: 'three' }]);
+  expect(bodies(await arrived(ben, conv, 3))).toEqual(['one', 'two', 'three']);
+  await until(async () => (await later.store.getItem(QUEUE)) === null);
+});
+
+test('Wherever the app is killed while a file and an answer to it are sent, both arrive once and in order', async () => {
+  let awa = await writer('Awa');
+  const ben = await writer('Ben');
+  const conv = await awa.chats.startChat(ben.id);
+  const expected: string[] = [];
+  for (let [isOver, moment] = [false, 2]; !isOver; moment++) {
+    // From this write on nothing reaches the store.
+    let writes = 0;
+    const write = awa.store.setItem;
+    const killed = new Promise<void>((resolve) => {
+      jest.spyOn(awa.store, 'setItem').mockImplementation((key, value) => {
+        if (key !== QUEUE || ++writes < moment) return write(key, value);
+        kill(awa);
+        resolve();
+        return new Promise(() => {});
+      });
+    });
+    const file = draft(conv, `file ${moment}`, await documentIn(awa, `content ${moment}`));
+    const answer = draft(conv, `answer ${moment}`, { reply_to: file.id });
+    const sent = new Promise<boolean>((resolve) => {
+      awa.outbox.onOutbox(({ id, pending }) => id === answer.id && !pending && resolve(true));
+    });
+    awa.outbox.enqueue(file);
+    awa.outbox.enqueue(answer);
+    isOver = await Promise.race([killed.then(() => false), sent]);
+    awa.store.setItem = write;
+    awa = await reopen(awa);
+
+    expected.push(file.body, answer.body);
+    const messages = await arrived(ben, conv, expected.length);
+    expect(bodies(messages)).toEqual(expected);
+    expect(await textOfFile(ben, messages.at(-2)!)).toBe(`content ${moment}`);
+  }
+  expect(expected.length).toBeGreaterThan(12);
+  await until(async () => (await awa.files.list(awa.files.join(awa.files.documentFolder, 'outbox'))).length === 0);
+});
+
+test('Lost answers and a backend in trouble neither double a message nor change the order', async () => {
+  const [awa, ben] = [await writer('Awa'), await person('Ben')];
+  const conv = await awa.chats.startChat(ben.id);
+  const busy = Response.json({ code: '53300', message: 'too many connections' }, { status: 503 });
+  const fates = ['unanswered', busy, 'unsent', undefined, new Response('<html>Bad gateway</html>', { status: 502 })];
+  network.disturb((address) => (isInsert(address) ? (fates.shift() as 'unsent') : undefined));
+  const expected = ['one', 'two', 'three'];
+  for (const body of expected) await awa.outbox.enqueue(draft(conv, body));
+  expect(bodies(await arrived(ben, conv, 3))).toEqual(expected);
+  await until(async () => (await awa.outbox.pendingFor(conv)).length === 0);
+  expect(bodies(await ben.messages.loadMessages(conv))).toHaveLength(3);
+});
+
+test('A message that is cancelled while it hangs on its way is taken back, even when it arrives after that', async () => {
+  const [awa, ben] = [await writer('Awa'), await person('Ben')];
+  const conv = await awa.chats.startChat(ben.id);
+  const { fetch } = globalThis;
+  let deliver!: () => Promise<unknown>;
+  globalThis.fetch = (input, init) => {
+    if (!isInsert(String(input)) || init?.method !== 'POST') return fetch(input, init);
+    return new Promise((_, reject) => {
+      deliver = () => fetch(input, { ...init, signal: undefined });
+      init.signal?.addEventListener('abort', () => reject(new DOMException('Aborted', 'AbortError')));
+    });
+  };
+  try {
+    const message = draft(conv, 'oops');
+    await awa.outbox.enqueue(message);
+    await until(() => deliver);
+    awa.outbox.cancel(message.id);
+    expect(await awa.outbox.pendingFor(conv)).toEqual([]);
+    expect(awa.outbox.isRetracted(message.id)).toBe(true);
+
+    await pause(2000);
+    network.setOnline(false);
+    network.setOnline(true);
+    await pause(500);
+    await deliver();
+    expect(await until(async () => (await ben.messages.loadMessages(conv))[0])).toMatchObject({ id: message.id });
+    await until(async () => (await ben.messages.loadMessages(conv))[0]?.kind === 'deleted');
+    await until(async () => (await awa.store.getItem(QUEUE)) === null);
+    expect(await awa.messages.loadMessages(conv)).toEqual([]);
+  } finally {
+    globalThis.fetch = fetch;
+  }
+});

@@ -1,0 +1,394 @@
+/**
+ * Everything that the screen of one open chat shows, and what it does there. Lives as long as the screen; only what
+ * `roomCache` keeps outlives it.
+ */
+import { serverNow, supabase } from '@/foundation/backend';
+import { withTimeout } from '@/foundation/errors';
+import { createStore } from '@/foundation/store';
+import { loadKeys } from '@/keys/ringStore';
+import { appState } from '@/platform/appState';
+import { network } from '@/platform/network';
+import { chatsNow } from './chatList';
+import { isExpired, isSettled, ms } from './mergeMessages';
+import { loadMessagesByIds, markDelivered, newId } from './messageService';
+import { oneAtATime } from './oneAtATime';
+import { cancel, type EnqueueOptions, enqueue, onOutbox, onSendNotAllowed, pendingFor, retry } from './outbox';
+import { ReadMarks } from './readMarks';
+import { keepPage, readPage, toCache } from './roomCache';
+import { RoomDetails } from './roomDetails';
+import { openRoomFeed } from './roomLive';
+import { RoomMessages } from './roomMessages';
+import { createSides, NO_SIDES, type Sides } from './roomSides';
+import type { ChatDetails, IsoTime, Message, MessagePin, PayMark, PollVote, Reaction, ViewOnceOpen } from './types';
+import { type Busy, NOBODY, openTyping } from './typing';
+import { followViewOnce } from './viewOnceFeed';
+
+export interface RoomView extends Sides, Busy {
+  details: ChatDetails | null;
+  /** Newest first; null until the device, the outbox or the backend gave any. */
+  messages: Message[] | null;
+  /** The backend has answered at least once. */
+  serverLoaded: boolean;
+  /** Messages that are answered and lie before the list, by id. */
+  extra: ReadonlyMap<string, Message>;
+  loadFailed: boolean;
+  /** The backend may have older messages. */
+  hasMore: boolean;
+  loadingOlder: boolean;
+}
+
+type Setter<Row> = (next: Row[] | ((held: Row[]) => Row[])) => void;
+
+/** They stay the very same functions as long as the room lives. */
+export interface RoomActions {
+  /** Reads the newest messages and all that belongs to them. Never rejects. */
+  load(): Promise<void>;
+  /** Reads the page before the oldest message. Never rejects. */
+  loadOlder(): Promise<void>;
+  /** Reads the newest 1,000 messages since then at most. Rejects when they cannot be loaded. */
+  loadSince(since: IsoTime): Promise<void>;
+  refreshDetails(): Promise<void>;
+  /** Takes in messages as this device made or changed them. */
+  merge(messages: readonly Message[]): void;
+  /** Takes messages off the screen and out of what can be found. */
+  remove(ids: readonly string[]): void;
+  /** A new message with these fields, ready to be delivered. */
+  draft(fields: Partial<Message>): Message;
+  /** Sends a new message, or one that failed once more. */
+  deliver(message: Message, options?: EnqueueOptions): Promise<void>;
+  cancelPending(ids: readonly string[]): void;
+  sendTyping(): void;
+  sendRecording(): void;
+  setReactions: Setter<Reaction>;
+  setVotes: Setter<PollVote>;
+  setPaid: Setter<PayMark>;
+  setOpens: Setter<ViewOnceOpen>;
+  setPins: Setter<MessagePin>;
+}
+
+const RETRY_MS = 8000;
+const CATCH_UP_EVERY_MS = 20_000;
+const WAIT_FOR_LOAD_MS = 3000;
+const SAVE_AFTER_MS = 800;
+/** With the newest messages, the reactions and the like of so many are loaded again. */
+const SIDES_OF = 300;
+/** A phone does not know the backend's time to the second. */
+const SLACK_MS = 5000;
+const LONGEST_TIMER_MS = 2 ** 31 - 1;
+
+export class Room {
+  readonly view = createStore<RoomView>({
+    ...NO_SIDES,
+    ...NOBODY,
+    details: null,
+    messages: null,
+    serverLoaded: false,
+    extra: new Map(),
+    loadFailed: false,
+    hasMore: true,
+    loadingOlder: false,
+  });
+
+  readonly actions: RoomActions;
+  private isOpen = false;
+  private isShown = false;
+  private readonly stops: (() => void)[] = [];
+  private readonly details: RoomDetails;
+  private readonly messages: RoomMessages;
+  private readonly sides: ReturnType<typeof createSides>;
+  private readonly marks: ReadMarks;
+  private typing: ReturnType<typeof openTyping> | undefined;
+  private viewOnce: ReturnType<typeof followViewOnce> | undefined;
+  private cached: Promise<void> | undefined;
+  private loading: Promise<void> = Promise.resolve();
+  /** Times by the backend's clock and by this device's at which the last load asked for messages and for what hangs on them. */
+  private askedAt = 0;
+  private sidesAskedAt = 0;
+  private isReady = false;
+  private clearedAt: IsoTime | null = null;
+  private saving: ReturnType<typeof setTimeout> | undefined;
+  private expiry: ReturnType<typeof setTimeout> | undefined;
+  private retrying: ReturnType<typeof setTimeout> | undefined;
+
+  constructor(
+    readonly conv: string,
+    readonly uid: string,
+  ) {
+    this.sides = createSides(conv, (changed) => this.show(changed));
+    const row = chatsNow().chats?.find(({ conversation_id }) => conversation_id === conv);
+    this.messages = new RoomMessages(conv, uid, () => this.messagesChanged());
+    this.details = new RoomDetails(
+      conv,
+      uid,
+      () => this.isOpen,
+      () => this.detailsChanged(),
+    );
+    this.marks = new ReadMarks(conv, !!row && (row.marked_unread || row.unread > 0), {
+      isReady: () => this.isReady,
+      newest: () => this.newestFromOthers(),
+      known: () => this.details.value?.members.find(({ id }) => id === uid)?.lastReadAt,
+    });
+    this.detailsChanged();
+    const { load, sides } = this;
+    this.actions = {
+      load,
+      loadOlder: () => this.loadOlder(),
+      loadSince: (since) => this.loadSince(since),
+      refreshDetails: () => this.details.refresh(),
+      merge: (messages) => this.merge(messages),
+      remove: (ids) => this.messages.drop(ids),
+      draft: (fields) => this.draft(fields),
+      deliver: (message, options) => this.deliver(message, options),
+      cancelPending: (ids) => ids.forEach(cancel),
+      sendTyping: () => this.typing?.sayTyping(),
+      sendRecording: () => this.typing?.sayRecording(),
+      setReactions: sides.reactions.set,
+      setVotes: sides.votes.set,
+      setPaid: sides.paid.set,
+      setOpens: sides.opens.set,
+      setPins: sides.setPins,
+    };
+  }
+
+  private show(changed: Partial<RoomView>): void {
+    this.view.set((old) => ({ ...old, ...changed }));
+  }
+
+  // Opening and closing ----------------------------------------------------------------------------------------------
+  /** Returns the way to close the room. */
+  open(): () => void {
+    const { conv, uid } = this;
+    this.isOpen = true;
+    this.cached = this.readCache();
+    pendingFor(conv)
+      .then((messages) => this.merge(messages))
+      .catch(() => {});
+    this.load();
+    this.typing = openTyping(conv, uid, (busy) => this.show(busy));
+    this.viewOnce = followViewOnce(conv, uid, this.sides.opens);
+    const every = setInterval(() => {
+      if (appState.appPhase() === 'active' && network.isOnline()) this.catchUp();
+    }, CATCH_UP_EVERY_MS);
+    this.stops.push(
+      openRoomFeed(conv, uid, {
+        details: this.details,
+        sides: this.sides,
+        hasSent: (id) => this.typing?.hasSent(id),
+        takeMessage: (message, isNew) => this.takeMessage(message, isNew),
+        hasMessage: (id) => !!this.messages.list?.some((message) => message.id === id),
+        load: this.load,
+        lookAgain: () => this.lookAgain(),
+      }),
+      onOutbox((message) => {
+        if (message.conversation_id === conv) this.merge([message]);
+      }),
+      onSendNotAllowed((chat) => {
+        if (chat === conv) this.details.refresh();
+      }),
+      network.onNetwork((online) => {
+        if (!online) return;
+        supabase.realtime.connect();
+        this.catchUp();
+      }),
+      appState.onAppPhase((phase) => {
+        this.marks.setVisible(this.isShown && phase === 'active');
+        if (phase === 'active') this.catchUp();
+      }),
+      () => clearInterval(every),
+    );
+    return () => this.close();
+  }
+
+  private close(): void {
+    this.isOpen = false;
+    for (const stop of this.stops.splice(0)) stop();
+    this.typing?.close();
+    this.viewOnce?.close();
+    this.details.close();
+    this.marks.close();
+    clearTimeout(this.expiry);
+    clearTimeout(this.retrying);
+    if (this.saving) this.save();
+  }
+
+  /** Whether the screen shows the chat. It is read while that is so and the app is in front. */
+  setShown(shown: boolean): void {
+    this.isShown = shown;
+    this.marks.setVisible(shown && appState.appPhase() !== 'background');
+  }
+
+  // The cached page --------------------------------------------------------------------------------------------------
+  private async readCache(): Promise<void> {
+    // What comes from now on can be opened.
+    await loadKeys(this.uid);
+    const page = await readPage(this.uid, this.conv, serverNow()).catch(() => null);
+    if (!page || !this.isOpen) return;
+    const clearedAt = ms(this.details.value?.me.clearedAt);
+    this.messages.takeCached({
+      ...page,
+      messages: page.messages.filter(({ created_at }) => ms(created_at) > clearedAt),
+    });
+  }
+
+  private save(): void {
+    clearTimeout(this.saving);
+    this.saving = undefined;
+    const { list, completeUpTo } = this.messages;
+    if (list) keepPage(this.uid, this.conv, toCache(list, completeUpTo, serverNow())).catch(() => {});
+  }
+
+  // Changes ----------------------------------------------------------------------------------------------------------
+  private messagesChanged(): void {
+    const { list } = this.messages;
+    this.show({ messages: list });
+    if (!this.isOpen || !list) return;
+    this.marks.look();
+    this.viewOnce?.messagesChanged(list);
+    this.armExpiry(list);
+    clearTimeout(this.saving);
+    this.saving = setTimeout(() => this.save(), SAVE_AFTER_MS);
+  }
+
+  private armExpiry(list: readonly Message[]): void {
+    clearTimeout(this.expiry);
+    let next = Number.POSITIVE_INFINITY;
+    for (const { expires_at } of list) if (expires_at) next = Math.min(next, ms(expires_at));
+    if (next === Number.POSITIVE_INFINITY) return;
+    const wait = Math.min(Math.max(0, next - serverNow() + 50), LONGEST_TIMER_MS);
+    this.expiry = setTimeout(() => {
+      const now = serverNow();
+      const expired = this.messages.list!.filter((message) => isExpired(message, now));
+      if (expired.length) this.messages.drop(expired.map(({ id }) => id));
+      else this.armExpiry(this.messages.list!);
+    }, wait);
+  }
+
+  private detailsChanged(): void {
+    const details = this.details.value;
+    this.show({ details });
+    const clearedAt = details?.me.clearedAt ?? null;
+    if (clearedAt === this.clearedAt) return;
+    this.clearedAt = clearedAt;
+    const end = ms(clearedAt);
+    const cleared = this.messages.list?.filter((message) => isSettled(message) && ms(message.created_at) <= end);
+    this.messages.drop(cleared?.map(({ id }) => id) ?? []);
+  }
+
+  private takeMessage(message: Message, isNew: boolean): void {
+    this.messages.hear(message, isNew);
+    if (isNew) this.loadAnswered([message]);
+    const { extra } = this.view.get();
+    if (extra.has(message.id)) this.show({ extra: new Map(extra).set(message.id, message) });
+  }
+
+  private newestFromOthers(): number {
+    const { list, newestFromOthers } = this.messages;
+    const newest = list?.find((message) => isSettled(message) && message.sender_id !== this.uid);
+    return Math.max(ms(newest?.created_at), newestFromOthers);
+  }
+
+  // Loading ----------------------------------------------------------------------------------------------------------
+  private readonly loadOnce = oneAtATime(async () => {
+    await this.cached;
+    if (!this.isOpen) return;
+    clearTimeout(this.retrying);
+    this.askedAt = serverNow();
+    this.details.refresh();
+    try {
+      const { messages, hasMore } = await this.messages.loadNewest();
+      if (!this.isOpen) return;
+      this.show({ hasMore, loadFailed: false, serverLoaded: true });
+      this.loadAnswered(messages);
+      markDelivered();
+      this.loadSides();
+    } catch {
+      if (!this.isOpen) return;
+      this.show({ loadFailed: true });
+      this.retrying = setTimeout(() => this.catchUp(), RETRY_MS);
+    }
+    this.isReady = true;
+    this.marks.look();
+  });
+
+  /** Never rejects. */
+  private readonly load = (): Promise<void> => {
+    this.loading = this.loadOnce();
+    return this.loading;
+  };
+
+  private loadSides(): void {
+    this.sidesAskedAt = Date.now();
+    this.sides.reload(this.messages.list?.slice(0, SIDES_OF) ?? []);
+  }
+
+  private async loadAnswered(messages: readonly Message[]): Promise<void> {
+    const known = new Set(this.messages.list?.map(({ id }) => id));
+    const ids = messages.flatMap(({ reply_to }) => (reply_to && !known.has(reply_to) ? [reply_to] : []));
+    if (!ids.length) return;
+    const answered = await loadMessagesByIds(ids).catch(() => []);
+    if (!answered.length || !this.isOpen) return;
+    const extra = new Map(this.view.get().extra);
+    for (const message of answered) extra.set(message.id, message);
+    this.show({ extra });
+  }
+
+  /** Reads what the live feed may not have told. */
+  private async catchUp(): Promise<void> {
+    await withTimeout(this.loading, WAIT_FOR_LOAD_MS).catch(() => {});
+    if (!this.isOpen) return;
+    if (this.view.get().loadFailed) return this.load();
+    const isAll = await this.messages.catchUp().catch(() => true);
+    if (!isAll && this.isOpen) return this.load();
+  }
+
+  private async lookAgain(): Promise<void> {
+    const flowsSince = Date.now();
+    await this.catchUp();
+    if (!this.isOpen || this.view.get().loadFailed) return;
+    this.messages.readChanged(this.askedAt - SLACK_MS).catch(() => {});
+    this.details.refreshSoon();
+    if (this.sidesAskedAt < flowsSince) this.loadSides();
+  }
+
+  private async loadOlder(): Promise<void> {
+    const { hasMore, loadingOlder } = this.view.get();
+    if (!hasMore || loadingOlder || !network.isOnline()) return;
+    this.show({ loadingOlder: true });
+    const older = await this.messages.loadOlder().catch(() => null);
+    if (!this.isOpen) return;
+    if (older) {
+      this.loadAnswered(older.messages);
+      this.sides.reload(older.messages);
+    }
+    this.show({ loadingOlder: false, hasMore: older?.hasMore ?? hasMore });
+  }
+
+  private async loadSince(since: IsoTime): Promise<void> {
+    const messages = await this.messages.loadSince(since);
+    if (this.isOpen) this.sides.reload(messages);
+  }
+
+  // Sending ----------------------------------------------------------------------------------------------------------
+  private merge(messages: readonly Message[]): void {
+    if (this.isOpen) this.messages.merge(messages);
+  }
+
+  private draft(fields: Partial<Message>): Message {
+    return {
+      id: newId(),
+      conversation_id: this.conv,
+      sender_id: this.uid,
+      created_at: new Date().toISOString(),
+      kind: 'text',
+      body: '',
+      ...fields,
+    };
+  }
+
+  private async deliver(message: Message, options?: EnqueueOptions): Promise<void> {
+    if (message.failed && retry(message.id)) return;
+    const { progress, ...fields } = message;
+    this.merge([{ ...fields, pending: true, failed: false }]);
+    await enqueue(fields, options).catch(() => this.merge([{ ...fields, pending: false, failed: true }]));
+  }
+}

@@ -1,0 +1,202 @@
+/**
+ * The messages of one open chat, newest first, from the device, the backend, the live feed and the outbox. Owns the knowledge
+ * of where the list has no holes: while the phone was away any number of messages may have come.
+ */
+import { serverNow, supabase } from '@/foundation/backend';
+import { loadMessages, unlockList } from './messageService';
+import { isSettled, mergeMessages, ms, reaches, vanished } from './mergeMessages';
+import { isRetracted } from './outbox';
+import type { CachedPage } from './roomCache';
+import { removeMessages } from './searchIndex';
+import type { IsoTime, Message } from './types';
+
+const PAGE = 50;
+/** Whoever missed more starts from the newest ones again. */
+const MAX_PAGES = 5;
+const MAX_SINCE = 1000;
+/** Older messages can no longer be deleted by those who wrote them. */
+const CHANGEABLE_MS = 48 * 3_600_000;
+
+type Mark = Pick<Message, 'id' | 'created_at'>;
+type Told = Map<string, Message>;
+/** Where a chat without messages is complete. */
+const BEGINNING: Mark = { id: '', created_at: new Date(0).toISOString() };
+
+export interface Loaded {
+  messages: Message[];
+  hasMore: boolean;
+}
+
+export class RoomMessages {
+  list: Message[] | null = null;
+  /** The latest time, in ms, of a message of somebody else that the backend gave. */
+  newestFromOthers = 0;
+  private readonly serverKnown = new Set<string>();
+  private readonly local = new Set<string>();
+  /** No message before this one is missing. What the live feed brings does not move it: only reading without a gap does. */
+  private complete: Mark | undefined;
+  /** For each page on its way, what the live feed has told since it was asked for: the page knows less of it. */
+  private readonly reads = new Set<Told>();
+
+  constructor(
+    private readonly conv: string,
+    private readonly uid: string,
+    private readonly changed: () => void,
+  ) {}
+
+  get completeUpTo(): IsoTime | undefined {
+    return this.complete?.created_at;
+  }
+
+  private set(list: Message[] | null): void {
+    if (list === this.list) return;
+    this.list = list;
+    this.changed();
+  }
+
+  merge(messages: readonly Message[], fromServer = false): void {
+    const batch = messages.filter(({ id }) => !isRetracted(id));
+    if (!batch.length) return;
+    if (fromServer) {
+      const others = batch.filter(({ sender_id }) => sender_id !== this.uid);
+      this.newestFromOthers = Math.max(this.newestFromOthers, ...others.map(({ created_at }) => ms(created_at)));
+    }
+    const { serverKnown, local } = this;
+    this.set(mergeMessages(this.list, batch, { fromServer, serverKnown, local, now: serverNow() }));
+  }
+
+  /** Takes in changes of messages that are held. Others would lie before the list, with a hole in between. */
+  private mergeHeld(messages: readonly Message[]): void {
+    const ids = new Set(messages.map(({ id }) => id));
+    const held = new Set(this.list?.filter(({ id }) => ids.has(id)).map(({ id }) => id));
+    this.merge(
+      messages.filter(({ id }) => held.has(id)),
+      true,
+    );
+  }
+
+  takeCached({ messages, complete }: CachedPage): void {
+    const held = new Set(this.list?.map(({ id }) => id));
+    const missing = messages.filter(({ id }) => !held.has(id));
+    if (missing.length) this.merge(missing);
+    this.complete ??= complete;
+  }
+
+  /** Takes in what the live feed tells. */
+  hear(message: Message, isNew: boolean): void {
+    for (const told of this.reads) told.set(message.id, message);
+    if (isNew) this.merge([message], true);
+    else this.mergeHeld([message]);
+  }
+
+  drop(ids: readonly string[]): void {
+    if (!ids.length || !this.list) return;
+    const gone = new Set(ids);
+    const list = this.list.filter(({ id }) => !gone.has(id));
+    if (list.length < this.list.length) this.set(list);
+    removeMessages(this.conv, ids);
+  }
+
+  private async read<T>(work: (told: Told) => Promise<T>): Promise<T> {
+    const told: Told = new Map();
+    this.reads.add(told);
+    try {
+      return await work(told);
+    } finally {
+      this.reads.delete(told);
+    }
+  }
+
+  private take(page: readonly Message[], told: Told): void {
+    this.merge(
+      page.map((message) => told.get(message.id) ?? message),
+      true,
+    );
+  }
+
+  /** Reads back from the newest message to where nothing is missing. */
+  loadNewest(): Promise<Loaded> {
+    return this.read(async (told) => {
+      const loaded: Message[] = [];
+      let isClosed = false;
+      let hasMore = true;
+      while (hasMore && !isClosed && loaded.length < PAGE * MAX_PAGES) {
+        const page = await loadMessages(this.conv, { limit: PAGE, before: loaded.at(-1)?.created_at });
+        loaded.push(...page);
+        this.take(page, told);
+        hasMore = page.length === PAGE;
+        isClosed = !this.complete || reaches(page, PAGE, this.complete);
+      }
+      const isGapless = !hasMore || (this.complete && isClosed);
+      this.list ??= [];
+      const known = this.list.filter(({ id }) => !told.has(id) && (this.serverKnown.has(id) || !this.local.has(id)));
+      this.drop(vanished(known, loaded, !hasMore));
+      if (!isGapless) this.cutBefore(loaded.at(-1)!);
+      this.complete = loaded[0] ?? BEGINNING;
+      return { messages: loaded, hasMore };
+    });
+  }
+
+  /** What is older can be loaded again from there, without a hole. */
+  private cutBefore({ created_at }: Mark): void {
+    const start = ms(created_at);
+    const list = this.list!.filter((message) => !isSettled(message) || ms(message.created_at) >= start);
+    if (list.length < this.list!.length) this.set(list);
+  }
+
+  /** Reads what came since the list was complete. False when that is more than a page. */
+  async catchUp(): Promise<boolean> {
+    const { complete } = this;
+    if (!complete) return true;
+    const since = new Date(ms(complete.created_at) + 1).toISOString();
+    const page = await this.readSince(since, PAGE);
+    return page.length < PAGE;
+  }
+
+  /** The newest 1,000 at most. */
+  loadSince(since: IsoTime): Promise<Message[]> {
+    return this.readSince(since, MAX_SINCE);
+  }
+
+  private readSince(since: IsoTime, limit: number): Promise<Message[]> {
+    return this.read(async (told) => {
+      const page = await loadMessages(this.conv, { since, limit });
+      this.take(page, told);
+      const from = page.length < limit ? ms(since) : ms(page.at(-1)!.created_at);
+      // One millisecond later there may be a message, but none in between.
+      const touches = this.complete && from <= ms(this.complete.created_at) + 1;
+      if (touches && page[0] && ms(page[0].created_at) > ms(this.complete!.created_at)) this.complete = page[0];
+      return page;
+    });
+  }
+
+  /** Reads what was edited or deleted since then. */
+  readChanged(since: number): Promise<void> {
+    const time = new Date(since).toISOString();
+    return this.read(async (told) => {
+      const { data } = await supabase
+        .from('messages')
+        .select('*')
+        .eq('conversation_id', this.conv)
+        .gte('created_at', new Date(since - CHANGEABLE_MS).toISOString())
+        .or(`edited_at.gte."${time}",deleted_at.gte."${time}"`)
+        .limit(PAGE)
+        .throwOnError();
+      const changed = await unlockList(data);
+      this.mergeHeld(changed.map((message) => told.get(message.id) ?? message));
+    });
+  }
+
+  /** The page before the oldest message; null when there is nothing to go on from. */
+  async loadOlder(): Promise<Loaded | null> {
+    const oldest = this.complete && this.list?.findLast(isSettled);
+    if (!oldest) return null;
+    return this.read(async (told) => {
+      const messages = await loadMessages(this.conv, { limit: PAGE, before: oldest.created_at });
+      // The list may have begun anew meanwhile, far from this page.
+      if (!this.list?.some(({ id }) => id === oldest.id)) return null;
+      this.take(messages, told);
+      return { messages, hasMore: messages.length === PAGE };
+    });
+  }
+}

@@ -1,0 +1,310 @@
+import { network, newPhoneNumber, until } from '@/session/testPhone';
+import { type Person, person, textOf } from './testPeople';
+import type { Message, OutgoingMessage } from './types';
+
+beforeEach(() => {
+  jest.spyOn(console, 'warn').mockImplementation();
+});
+
+const bodies = (messages: readonly Message[]) => messages.map(({ body }) => body);
+const storedRow = async (app: Person, id: string) =>
+  (await app.backend.supabase.from('messages').select('*').eq('id', id).single().throwOnError()).data;
+
+test('What two people write each other only they can read; they find it until it is edited or deleted', async () => {
+  const [awa, ben] = [await person('Awa'), await person('Ben')];
+  const conv = await awa.chats.startChat(ben.id);
+  const text = textOf(conv, 'Le marché ferme', { meta: { silent: true, nf: true } });
+  expect(await awa.messages.sendMessage(text)).toBe(true);
+  // The first answer was lost: sent again, it is there once.
+  expect(await awa.messages.sendMessage(text)).toBe(true);
+  const stored = await storedRow(ben, text.id);
+  expect(stored.body).toMatch(/^e2e1:/);
+  expect(stored.meta).toEqual({ e2e: 1, silent: true });
+
+  const [row] = await ben.chats.myChats();
+  expect(row).toMatchObject({ conversation_id: conv, last_body: 'Le marché ferme', unread: 1, other_name: 'Awa' });
+  const [received, ...others] = await ben.messages.loadMessages(conv);
+  expect(others).toEqual([]);
+  expect(received).toMatchObject({ body: 'Le marché ferme', e2e: 'ok', meta: { silent: true, nf: true } });
+  expect(received!.meta).not.toHaveProperty('e2e');
+  expect(await ben.messages.livePreview(stored)).toEqual({ body: 'Le marché ferme' });
+
+  const hits = (app: Person, query: string) => app.messages.searchMessages(query, null, [row!]);
+  expect(await hits(ben, 'marche')).toEqual([
+    expect.objectContaining({ id: text.id, sender_id: awa.id, sender_name: null, chat_title: 'Awa', is_group: false }),
+  ]);
+  expect(await hits(awa, 'marche')).toHaveLength(1);
+
+  const [sent] = await awa.messages.loadMessages(conv);
+  await awa.messages.editMessage(sent!, 'Le magasin ferme');
+  expect((await storedRow(ben, text.id)).body).toMatch(/^e2e1:/);
+  expect(bodies(await ben.messages.loadMessages(conv))).toEqual(['Le magasin ferme']);
+  expect(await hits(ben, 'marche')).toEqual([]);
+  expect(await hits(ben, 'magasin')).toHaveLength(1);
+
+  await awa.messages.deleteForEveryone(text.id);
+  expect(await hits(ben, 'magasin')).toEqual([]);
+  expect(await ben.messages.loadMessages(conv)).toMatchObject([{ kind: 'deleted', body: '' }]);
+});
+
+test('Only where somebody has no keys do texts go in the clear, and never what must stay locked', async () => {
+  const [awa, ben] = [await person('Awa'), await person('Ben', { withKeys: false })];
+  const conv = await awa.chats.startChat(ben.id);
+  const { sendMessage } = awa.messages;
+  const answer = textOf(conv, 'hello', { meta: { nf: true, pq: { n: 'Eve', g: 'Family', t: 'secret' } } });
+  expect(await sendMessage(answer)).toBe(false);
+  expect(await storedRow(ben, answer.id)).toMatchObject({ body: 'hello', meta: { nf: true } });
+  expect((await storedRow(ben, answer.id)).meta).not.toHaveProperty('pq');
+
+  const event = textOf(conv, '{"title":"Party","lk":"secret","at":1}', { kind: 'event' });
+  await sendMessage(event);
+  expect((await storedRow(ben, event.id)).body).toBe('{"title":"Party","at":1}');
+
+  const refused = /is locked but the message cannot be/;
+  await expect(sendMessage(textOf(conv, '', { meta: { fk: 'key' } }))).rejects.toThrow(refused);
+  await expect(sendMessage(textOf(conv, '', { meta: { live: { key: 'k', until: 1 } } }))).rejects.toThrow(refused);
+
+  // The keys are gone while signing out: nothing may be sent as if nobody had any.
+  awa.keys.forgetKeysInMemory();
+  await expect(sendMessage(textOf(conv, 'late'))).rejects.toThrow('no keys');
+  await expect(awa.messages.scheduleMessage(textOf(conv, 'late'), Date.now() + 60_000)).rejects.toThrow('no keys');
+  expect(await ben.messages.loadMessages(conv)).toHaveLength(2);
+});
+
+test('Pages, lists of ids and what hangs on messages come whole', async () => {
+  const [awa, ben] = [await person('Awa'), await person('Ben')];
+  const conv = await awa.chats.startChat(ben.id);
+  const sent: OutgoingMessage[] = [];
+  const send = async (body: string, more?: Partial<OutgoingMessage>) => {
+    sent.push(textOf(conv, body, more));
+    await awa.messages.sendMessage(sent.at(-1)!);
+    return sent.at(-1)!.id;
+  };
+  for (let i = 0; i < 5; i++) await send(`text ${i}`);
+  const all = await ben.messages.loadMessages(conv);
+  const [from, to] = [all[3]!.created_at, all[1]!.created_at];
+  expect(bodies(await ben.messages.loadMessages(conv, { since: from, before: to }))).toEqual(['text 2', 'text 1']);
+  expect(bodies(await ben.messages.loadMessages(conv, { limit: 2 }))).toEqual(['text 4', 'text 3']);
+  const unknown = Array.from({ length: 240 }, () => ben.messages.newId());
+  const ids = [...unknown, ...sent.map(({ id }) => id), sent[0]!.id];
+  expect(await ben.messages.loadMessagesByIds(ids)).toHaveLength(5);
+
+  await send('see https://site.example');
+  const image = await send('a photo', { kind: 'image', media_path: `${conv}/a.jpg`, width: 4, height: 3 });
+  const poll = await send('{"q":"?"}', { kind: 'poll' });
+  const pay = await send('{}', { kind: 'pay' });
+  const place = await send('4.05,9.70', { kind: 'location' });
+  const once = await send('', { kind: 'image', media_path: `${conv}/b.jpg`, view_once: true });
+  const { messages } = ben;
+  expect(bodies(await messages.sharedMessages(conv, 'links'))).toEqual(['see https://site.example']);
+  expect(bodies(await messages.sharedMessages(conv, 'media'))).toEqual(['a photo']);
+  expect(await messages.sharedMessages(conv, 'docs')).toEqual([]);
+  expect(bodies(await messages.recentByKind(['image']))).toEqual(['a photo']);
+
+  await messages.react(image, '👍');
+  await messages.votePoll(poll, [1]);
+  await messages.markPaid(pay, 'ref');
+  await messages.pinMessage(image, 86_400);
+  await awa.messages.liveStart(place, 'a'.repeat(64), 60);
+  await awa.messages.liveStop(place);
+  expect(await messages.openViewOnce(once)).toBe(true);
+  expect(await messages.openViewOnce(once)).toBe(false);
+  await messages.starMessages([{ id: image, conversation_id: conv }]);
+  await messages.starMessages([{ id: image, conversation_id: conv }]);
+  const user_id = ben.id;
+  expect(await awa.messages.loadReactions(conv)).toEqual([{ message_id: image, user_id, emoji: '👍' }]);
+  expect(await awa.messages.loadReactions(conv, [])).toEqual([]);
+  expect(await awa.messages.loadReactions(conv, [poll])).toEqual([]);
+  expect(await awa.messages.loadVotes(conv, [poll])).toEqual([{ message_id: poll, user_id, options: [1] }]);
+  expect(await awa.messages.loadPayMarks(conv)).toMatchObject([{ paid_by: ben.id, reference: 'ref' }]);
+  expect(await messages.loadLive(conv, [place])).toMatchObject([{ user_id: awa.id, enc: null, stopped: true }]);
+  expect(await awa.messages.viewOnceOpens([once])).toMatchObject([{ message_id: once, user_id }]);
+  expect(await awa.messages.loadPins(conv)).toMatchObject([{ message_id: image }]);
+  expect(await messages.myStars()).toMatchObject([{ message_id: image, conversation_id: conv }]);
+  expect(await awa.messages.messageInfo(image)).toMatchObject([{ user_id, read: false }]);
+  await messages.unpinMessage(image);
+  await messages.react(image, '');
+  await messages.unstarMessages([image]);
+  await messages.hideMessages([image]);
+  expect([await messages.loadPins(conv), await messages.loadReactions(conv), await messages.myStars()]).toEqual([
+    [],
+    [],
+    [],
+  ]);
+  expect(await messages.loadMessagesByIds([image])).toEqual([]);
+});
+
+test('A text for later is locked too, and can be read, sent at once or taken back', async () => {
+  const [awa, ben] = [await person('Awa'), await person('Ben')];
+  const conv = await awa.chats.startChat(ben.id);
+  const [first, second] = [textOf(conv, 'first'), textOf(conv, 'second')];
+  await awa.messages.scheduleMessage(second, Date.now() + 7_200_000);
+  await awa.messages.scheduleMessage(first, Date.now() + 3_600_000);
+  const raw = await awa.backend.supabase.from('scheduled_messages').select('body,meta').throwOnError();
+  for (const row of raw.data) expect(row).toEqual({ body: expect.stringMatching(/^e2e1:/), meta: { e2e: 1 } });
+  expect(await awa.messages.myScheduled(conv)).toMatchObject([{ body: 'first', e2e: 'ok' }, { body: 'second' }]);
+
+  await awa.messages.sendScheduledNow(first.id);
+  expect(await awa.messages.cancelScheduled(first.id)).toBe(false);
+  expect(await awa.messages.cancelScheduled(second.id)).toBe(true);
+  expect(bodies(await ben.messages.loadMessages(conv))).toEqual(['first']);
+});
+
+test('A chat that was cleared or deleted is empty for its owner alone, and nothing of it is found', async () => {
+  const [awa, ben] = [await person('Awa'), await person('Ben')];
+  const conv = await awa.chats.startChat(ben.id);
+  await awa.messages.sendMessage(textOf(conv, 'secret'));
+  await ben.messages.loadMessages(conv);
+  const ownSearch = async (app: Person) => {
+    // Without the backend only what the device kept can be found.
+    network.disturb((address) => (address.includes('/rest/') ? Response.error() : undefined));
+    const hits = await app.messages.searchMessages('secret');
+    network.disturb();
+    return hits.length;
+  };
+  expect(await ownSearch(ben)).toBe(1);
+  await ben.chats.setChatPrefs(conv, ben.id, { pinned_at: new Date().toISOString(), muted_until: null });
+  await ben.chats.clearChat(conv, ben.id);
+  expect(await ben.messages.loadMessages(conv)).toEqual([]);
+  expect(await ownSearch(ben)).toBe(0);
+  expect(await ben.chats.myChats()).toMatchObject([{ conversation_id: conv, last_id: null }]);
+  await ben.chats.deleteChat(conv, ben.id);
+  expect(await ben.chats.myChats()).toEqual([]);
+  expect(bodies(await awa.messages.loadMessages(conv))).toEqual(['secret']);
+  expect(await ownSearch(awa)).toBe(1);
+});
+
+test('A group is founded, ruled, joined and left', async () => {
+  const [awa, ben, eve] = [await person('Awa'), await person('Ben'), await person('Eve')];
+  const { chats } = awa;
+  const conv = await chats.createGroup('Family', [ben.id]);
+  await chats.renameGroup(conv, 'The family');
+  await chats.setGroupDescription(conv, 'All of us');
+  await chats.setGroupNotice(conv, 'Dinner at eight');
+  await chats.setGroupPhoto(conv, `g/${conv}/${awa.messages.newId()}.jpg`);
+  await chats.setDisappearing(conv, 86_400);
+  await chats.setAdvancedPrivacy(conv, true);
+  await chats.setGroupPermission(conv, 'media', 'admins');
+  await chats.setApproveJoins(conv, true);
+
+  const code = await chats.groupInviteCode(conv);
+  expect(await eve.chats.groupByCode(code)).toMatchObject({
+    title: 'The family',
+    member_count: 2,
+    already_member: false,
+  });
+  expect(await eve.chats.groupByCode('NOSUCHCODE12')).toBeNull();
+  expect(await eve.chats.joinGroupV2(code)).toEqual({ pending: true });
+  expect(await chats.groupRequests(conv)).toMatchObject([{ user_id: eve.id, name: 'Eve' }]);
+  expect(await chats.chatDetails(conv)).toMatchObject({ requests: 1 });
+  await chats.answerJoinRequest(conv, eve.id, true);
+  const details = (await eve.chats.chatDetails(conv))!;
+  expect(details).toMatchObject({
+    isGroup: true,
+    title: 'The family',
+    notice: 'Dinner at eight',
+    disappearSecs: 86_400,
+    advPrivacy: true,
+    owner: awa.id,
+    perms: { media: 'admins' },
+    me: { role: 'member' },
+  });
+  expect(details.members.map(chats.displayName).sort()).toEqual(['Awa', 'Ben', 'Eve']);
+
+  await chats.makeGroupAdmin(conv, ben.id);
+  await chats.dismissGroupAdmin(conv, ben.id);
+  await chats.restrictGroupMember(conv, ben.id, 3600);
+  expect(chats.groupCan(await ben.chats.chatDetails(conv), 'pin')).toBe(false);
+  await chats.restrictGroupMember(conv, ben.id, 0);
+  await chats.setAdminsOnly(conv, true);
+  await expect(ben.messages.sendMessage(textOf(conv, 'hi'))).rejects.toMatchObject({ code: '42501' });
+  await chats.banGroupMember(conv, eve.id);
+  expect(await chats.groupBans(conv)).toMatchObject([{ user_id: eve.id, name: 'Eve' }]);
+  await expect(eve.chats.joinGroupV2(code)).rejects.toMatchObject({ code: '42501' });
+  await chats.unbanGroupMember(conv, eve.id);
+  expect(await chats.addGroupMembers(conv, [eve.id])).toBe(0);
+  await chats.removeGroupMember(conv, eve.id);
+  await ben.chats.leaveGroup(conv);
+  expect((await chats.chatDetails(conv))!.members).toHaveLength(1);
+  expect(await ben.chats.chatDetails(conv)).toBeNull();
+  await expect(ben.messages.sendMessage(textOf(ben.messages.newId(), 'hi'))).rejects.toThrow('chat not found');
+});
+
+test('People find, block and report each other, and keep their own settings', async () => {
+  const [awa, ben] = [await person('Awa'), await person('Ben')];
+  const { chats } = awa;
+  expect(await chats.findUserByPhone(ben.phone)).toEqual({ id: ben.id, name: 'Ben', phone: ben.phone });
+  expect(await chats.findUserByPhone(newPhoneNumber())).toBeNull();
+  const name = `ben${ben.id.slice(0, 8).replace(/\d/g, 'x')}`;
+  await ben.chats.setUsername(name);
+  expect(await ben.chats.myUsername()).toBe(name);
+  expect(await chats.findByUsername(name)).toMatchObject({ id: ben.id });
+  const problem = (wanted: string) => chats.setUsername(wanted).then(() => null, chats.usernameProblem);
+  expect([await problem(name), await problem('support'), await problem('a b'), chats.usernameProblem(null)]).toEqual([
+    'username_taken',
+    'username_reserved',
+    'username_invalid',
+    null,
+  ]);
+  await ben.chats.setPresence(true);
+  expect(await chats.peopleInfo([ben.id])).toMatchObject([{ name: 'Ben', online: true, blocked_by_me: false }]);
+  await chats.syncKnownContacts([ben.id]);
+  await chats.clearKnownContacts();
+
+  await chats.updateMySettings(awa.id, { about: 'busy', read_receipts: false });
+  expect(await chats.mySettings()).toMatchObject({ about: 'busy', read_receipts: false });
+  await chats.updatePrivacyExtra(awa.id, { block_unknown: true, default_disappear_secs: 86_400 });
+  expect(await chats.myPrivacyExtra()).toEqual({ blockUnknown: true, defaultDisappearSecs: 86_400 });
+  expect(chats.isUnknownBlocked(await ben.chats.startChat(awa.id).catch((error) => error))).toBe(true);
+  const conv = await chats.startChat(ben.id);
+  await chats.setChatReceipts(conv, 'off');
+
+  await chats.blockUser(ben.id);
+  expect(await chats.myBlocked()).toMatchObject([{ id: ben.id, name: 'Ben' }]);
+  await chats.unblockUser(ben.id);
+  const report = await chats.reportCreate({ target: ben.id, conv, category: 'spam', block: true, evidence: { a: 1 } });
+  await chats.reportUpdate(report, 'He sells things', []);
+  expect(await chats.myBlocked()).toHaveLength(1);
+
+  expect(await chats.hasPin()).toBe(false);
+  await chats.setPin('123456');
+  await expect(chats.setPin('654321', '000000')).rejects.toThrow('pin_wrong');
+  await chats.setPin('654321', '123456');
+  expect([await chats.checkPin('654321'), await chats.hasPin()]).toEqual(['ok', true]);
+});
+
+test('Many messages at once are reported as delivered in two calls', async () => {
+  const [awa, ben] = [await person('Awa'), await person('Ben')];
+  const conv = await awa.chats.startChat(ben.id);
+  const text = textOf(conv, 'hi');
+  await awa.messages.sendMessage(text);
+  let calls = 0;
+  network.disturb((address) => {
+    if (address.includes('mark_delivered')) calls += 1;
+    return undefined;
+  });
+  for (let i = 0; i < 10; i++) ben.messages.markDelivered();
+  expect(await until(async () => (await awa.messages.messageInfo(text.id))[0]?.delivered)).toBe(true);
+  expect(calls).toBe(1);
+  await new Promise((resolve) => setTimeout(resolve, 3100));
+  expect(calls).toBe(2);
+});
+
+test('An older backend still learns who is there, and a call link is made without its help', async () => {
+  const { chats } = await person('Awa', { withKeys: false });
+  const asked: string[] = [];
+  network.disturb((address) => {
+    const name = address.split('/').at(-1)!;
+    asked.push(name);
+    if (name === 'set_presence')
+      return Response.json({ code: 'PGRST202', message: 'no such function' }, { status: 404 });
+    if (name === 'call_link_new') return Response.json({ message: 'busy' }, { status: 500 });
+    if (['touch_presence', 'call_links'].includes(name)) return new Response(null, { status: 201 });
+    return undefined;
+  });
+  await chats.setPresence(true);
+  await chats.setPresence(false);
+  await chats.setPresence(true);
+  expect(asked).toEqual(['set_presence', 'touch_presence', 'touch_presence']);
+  expect(await chats.createCallLink(true, 'Party')).toMatch(/^[A-HJ-NP-Za-km-z2-9]{12}$/);
+});

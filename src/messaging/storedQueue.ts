@@ -1,0 +1,137 @@
+/**
+ * A list of things still to be done that must not get lost: it outlives a killed app, a store that cannot be read for a
+ * while, a text that is no list, and the tabs of a browser, each of which keeps a list of its own.
+ */
+import { warnOf } from '@/foundation/errors';
+import { claims } from '@/platform/claims';
+import { keyValue } from '@/platform/keyValue';
+
+const FIRST_PAUSE_MS = 250;
+const LONGEST_PAUSE_MS = 8000;
+/** So long the app waits for a store that cannot be read, before it works without what lies there. */
+const PATIENCE_MS = 5000;
+
+export interface StoredQueue {
+  /** Ends when the stored items were taken in. Only when the store cannot be read do they come later. */
+  ready(): Promise<void>;
+  /** Ends when the list, as it is now or newer, was written or could not be; then it is tried again by itself. */
+  save(): Promise<void>;
+  /** Takes over what tabs that were closed have left; tells whether there was anything. */
+  adopt(): Promise<boolean>;
+  /** Whether there are items that nobody here knows: in other tabs, or in a text that could not be understood. */
+  hasUnknown(): Promise<boolean>;
+}
+
+interface Held<T> {
+  items(): readonly T[];
+  /** Adds what lay in the store, as far as it is not held already. */
+  take(found: T[]): void;
+}
+
+const sleep = (ms: number) => new Promise<void>((resolve) => setTimeout(resolve, ms));
+
+export function createStoredQueue<T>(name: string, { items, take }: Held<T>): StoredQueue {
+  /** Where this copy of the app keeps its list. Nothing is written before it was read. */
+  let own: string | undefined;
+  let ready: Promise<void> | undefined;
+  let isUnsaved = false;
+  let nextSave: Promise<void> | undefined;
+  let retry: ReturnType<typeof setTimeout> | undefined;
+
+  /** Writes follow one another, so an older list never replaces a newer one. */
+  let last: Promise<unknown> = Promise.resolve();
+  function inTurn<R>(work: () => Promise<R>): Promise<R> {
+    const run = last.then(work);
+    last = run.catch(() => {});
+    return run;
+  }
+
+  async function read(key: string): Promise<T[]> {
+    const text = await keyValue.getItem(key);
+    if (text === null) return [];
+    try {
+      const list: unknown = JSON.parse(text);
+      if (Array.isArray(list)) return list;
+    } catch {}
+    // Somebody may still make sense of it.
+    await keyValue.setItem(`${name}.unreadable.${Date.now()}`, text);
+    await keyValue.removeItem(key);
+    return [];
+  }
+
+  const write = (list: readonly T[]) =>
+    list.length ? keyValue.setItem(own!, JSON.stringify(list)) : keyValue.removeItem(own!);
+
+  async function open() {
+    let key = name;
+    for (let count = 2; !(await claims.claim(key)); count++) key = `${name}.${count}`;
+    take(await read(key));
+    own = key;
+  }
+
+  async function start() {
+    for (let pause = FIRST_PAUSE_MS; !own; pause = Math.min(2 * pause, LONGEST_PAUSE_MS)) {
+      try {
+        await open();
+      } catch (error) {
+        warnOf('Reading what is still to be sent', error);
+        await sleep(pause);
+      }
+    }
+    await adopt();
+    if (isUnsaved) await save();
+  }
+
+  const keysOfOthers = async () =>
+    (await keyValue.getAllKeys()).filter((key) => key !== own && (key === name || key.startsWith(`${name}.`)));
+
+  async function takeOver(key: string): Promise<boolean> {
+    const left = (await claims.claim(key)) ? await read(key) : [];
+    if (!left.length) return false;
+    // For a moment they lie in both places rather than in none, and nothing is done with them until they lie in one.
+    await write([...items(), ...left]);
+    await keyValue.removeItem(key);
+    take(left);
+    return true;
+  }
+
+  async function adopt(): Promise<boolean> {
+    if (!own) return false;
+    let found = false;
+    try {
+      for (const key of await keysOfOthers()) {
+        if (!key.includes('.unreadable.') && (await inTurn(() => takeOver(key)))) found = true;
+      }
+    } catch (error) {
+      warnOf('Taking over what other tabs left', error);
+    }
+    return found;
+  }
+
+  function save(): Promise<void> {
+    isUnsaved = true;
+    if (!own) return Promise.resolve();
+    // Whoever asks while a write waits for its turn is served by that one.
+    nextSave ??= inTurn(() => {
+      nextSave = undefined;
+      isUnsaved = false;
+      return write(items());
+    }).catch((error) => {
+      warnOf('Storing what is still to be sent', error);
+      isUnsaved = true;
+      clearTimeout(retry);
+      retry = setTimeout(save, LONGEST_PAUSE_MS);
+    });
+    return nextSave;
+  }
+
+  return {
+    ready() {
+      ready ??= Promise.race([start(), sleep(PATIENCE_MS)]);
+      return ready;
+    },
+    save,
+    adopt,
+    hasUnknown: async () => !own || (await keysOfOthers()).length > 0,
+  };
+}

@@ -1,0 +1,30 @@
+/** How far uploads are, by message: apart from the messages, so that a moving bar redraws nothing but itself. */
+import { createStore } from '@/foundation/store';
+
+type Progress = Readonly<Record<string, number>>;
+const progress = createStore<Progress>({});
+
+export const uploadProgress = (id: string): number | undefined => progress.get()[id];
+
+export function setUploadProgress(id: string, done: number): void {
+  if (progress.get()[id] !== done) progress.set((all) => ({ ...all, [id]: done }));
+}
+
+export function clearUploadProgress(id: string): void {
+  if (!(id in progress.get())) return;
+  progress.set(({ [id]: _, ...others }) => others);
+}
+
+/** Called when the progress of this one message changed; returns the way to stop. */
+export function onProgress(id: string, listener: () => void): () => void {
+  let last = uploadProgress(id);
+  return progress.subscribe(() => {
+    const now = uploadProgress(id);
+    if (now === last) return;
+    last = now;
+    listener();
+  });
+}
+
+export const useUploadProgress = (id?: string | null): number | undefined =>
+  progress.use((all) => (id ? all[id] : undefined));

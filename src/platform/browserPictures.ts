@@ -1,0 +1,56 @@
+/** Browser only: pictures and videos that are opened without being shown. */
+import { pictureSize } from './pictureSize';
+import type { Picture } from './types';
+
+const PATIENCE_MS = 15_000;
+
+/** Some files that a browser cannot show end in an error, others in nothing at all. */
+export function heard(from: HTMLElement, event: string): Promise<void> {
+  return new Promise((resolve, reject) => {
+    const fail = () => reject(new Error('The browser cannot show this file'));
+    const timer = setTimeout(fail, PATIENCE_MS);
+    const done = (how: () => void) => () => {
+      clearTimeout(timer);
+      how();
+    };
+    from.addEventListener(event, done(resolve), { once: true });
+    from.addEventListener('error', done(fail), { once: true });
+  });
+}
+
+export async function withVideo<T>(url: string, use: (video: HTMLVideoElement) => Promise<T>): Promise<T> {
+  const video = document.createElement('video');
+  video.muted = true;
+  video.preload = 'auto';
+  video.src = url;
+  try {
+    await heard(video, 'loadedmetadata');
+    if (video.duration === Number.POSITIVE_INFINITY) {
+      // Browsers write what they record without its length; they find it on the way to the end.
+      video.currentTime = Number.MAX_SAFE_INTEGER;
+      await heard(video, 'seeked');
+    }
+    return await use(video);
+  } finally {
+    // A page may only hold a few videos open.
+    video.removeAttribute('src');
+    video.load();
+  }
+}
+
+export async function drawJpeg(
+  source: CanvasImageSource,
+  size: { width: number; height: number },
+  { quality, ...wanted }: { side?: number; square?: boolean; quality: number },
+): Promise<Picture> {
+  const { from, width, height } = pictureSize(size.width, size.height, wanted);
+  const canvas = new OffscreenCanvas(width, height);
+  const context = canvas.getContext('2d')!;
+  // A JPEG has no transparency; what shows through would turn black.
+  context.fillStyle = 'white';
+  context.fillRect(0, 0, width, height);
+  context.imageSmoothingQuality = 'high';
+  context.drawImage(source, from.x, from.y, from.width, from.height, 0, 0, width, height);
+  const blob = await canvas.convertToBlob({ type: 'image/jpeg', quality });
+  return { uri: URL.createObjectURL(blob), width, height };
+}

@@ -1,0 +1,68 @@
+import { heard, withVideo } from './browserPictures';
+import type { PickedFile, PickedMedium, Picker, PickOptions } from './types';
+
+/** The browser opens its chooser only right after a tap, so nothing may be waited for before this. */
+function choose(accept: string, { many = false, camera = false } = {}): Promise<File[]> {
+  return new Promise((resolve) => {
+    const input = document.createElement('input');
+    input.type = 'file';
+    input.accept = accept;
+    input.multiple = many;
+    if (camera) input.capture = 'environment';
+    input.hidden = true;
+    input.onchange = input.oncancel = () => {
+      input.remove();
+      resolve([...(input.files ?? [])]);
+    };
+    document.body.append(input);
+    input.click();
+  });
+}
+
+const accepted = ({ videos }: PickOptions) => (videos ? 'image/*,video/*' : 'image/*');
+
+const fileOf = (file: File): PickedFile => ({
+  uri: URL.createObjectURL(file),
+  name: file.name,
+  mime: file.type,
+  size: file.size,
+});
+
+async function sizeOf(url: string): Promise<{ width: number; height: number }> {
+  const image = new Image();
+  image.src = url;
+  await heard(image, 'load');
+  return { width: image.naturalWidth, height: image.naturalHeight };
+}
+
+async function mediumOf(file: File): Promise<PickedMedium> {
+  const medium: PickedMedium = { ...fileOf(file), kind: 'file', width: 0, height: 0, durationMs: 0 };
+  try {
+    // A drawing of lines has no pixels that could be sent.
+    if (/^image\/(?!svg)/.test(file.type)) return { ...medium, kind: 'image', ...(await sizeOf(medium.uri)) };
+    if (file.type.startsWith('video/')) {
+      return await withVideo(medium.uri, async ({ videoWidth: width, videoHeight: height, duration }) => {
+        const durationMs = Math.round(1000 * duration);
+        return width > 0 ? { ...medium, kind: 'video', width, height, durationMs } : medium;
+      });
+    }
+  } catch {
+    // It can still be sent as it is.
+  }
+  return medium;
+}
+
+async function mediaOf(choice: Promise<File[]>, limit: number): Promise<PickedMedium[]> {
+  const media: PickedMedium[] = [];
+  for (const file of (await choice).slice(0, limit)) media.push(await mediumOf(file));
+  return media;
+}
+
+export const picker: Picker = {
+  fromLibrary: ({ limit = 1, ...options } = {}) => mediaOf(choose(accepted(options), { many: limit > 1 }), limit),
+  fromCamera: (options = {}) => mediaOf(choose(accepted(options), { camera: true }), 1),
+  async document() {
+    const [file] = await choose('');
+    return file ? fileOf(file) : null;
+  },
+};

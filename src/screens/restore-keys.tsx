@@ -1,0 +1,1 @@
+export { RestoreKeysScreen as default } from '@/keys/screens/RestoreKeysScreen';
