@@ -10,7 +10,7 @@ interface Scheduler {
 let heldSince = 0;
 
 function heldFor(): number {
-  const now = performance.now();
+  const now = Date.now();
   if (!heldSince) {
     heldSince = now;
     setTimeout(() => {
@@ -28,10 +28,13 @@ async function letScreenDraw(): Promise<void> {
 }
 
 /** One item after the other; gives what `work` made of them. */
-export async function inSlices<T, R>(items: Iterable<T>, work: (item: T) => R | Promise<R>): Promise<R[]> {
+export async function inSlices<T, R>(
+  items: Iterable<T>,
+  work: (item: T, index: number) => R | Promise<R>,
+): Promise<R[]> {
   const results: R[] = [];
   for (const item of items) {
-    const result = work(item);
+    const result = work(item, results.length);
     results.push(result instanceof Promise ? await result : result);
     if (heldFor() >= SLICE_MS) await letScreenDraw();
   }

@@ -68,22 +68,31 @@ export async function lockMessage(chatId: string, content: Content, isBusiness =
 const senderOf = ({ s, wrap }: OwnEnvelope) => wrap?.[3] ?? s;
 
 /** Both keys that an envelope names must be the sender's: whoever owned the other one could write in their name. */
-const isFrom = (envelope: OwnEnvelope, userId: string) =>
-  [envelope.s, senderOf(envelope)].every((kid) => knownKey(kid)?.userId === userId);
-
-async function openKey(envelope: OwnEnvelope, reader: string, senderId: string): Promise<Uint8Array | null> {
-  if (!envelope.wrap || !isFrom(envelope, senderId)) return null;
-  return unwrap(envelope.wrap, reader, senderOf(envelope));
+function openKey(envelope: OwnEnvelope, reader: string, senderId: string) {
+  const sender = senderOf(envelope);
+  const isTheirs = knownKey(sender)?.userId === senderId && knownKey(envelope.s)?.userId === senderId;
+  return envelope.wrap && isTheirs ? unwrap(envelope.wrap, reader, sender) : null;
 }
 
-type Envelopes = Map<string, OwnEnvelope | null>;
+interface Opening {
+  name: string;
+  envelope: OwnEnvelope | null;
+  content?: Content | 'fail';
+}
 
-/** Reads the envelopes that were not opened before, and looks up who locked them. */
-async function readAll(messages: readonly LockedRow[], myId: string): Promise<Envelopes> {
-  const unopened = messages.filter((message) => isLocked(message.body) && !openedBody(bodyName(message)));
-  const envelopes = await inSlices(unopened, ({ body }) => readEnvelope(body, myId));
-  await ensureKeys(envelopes.flatMap((envelope) => (envelope ? [envelope.s, senderOf(envelope)] : [])));
-  return new Map(unopened.map((message, i) => [bodyName(message), envelopes[i]!]));
+/** Reads the envelopes that were not opened before, and looks up who locked them. Null for what is not locked. */
+async function readAll(messages: readonly LockedRow[], myId: string): Promise<(Opening | null)[]> {
+  const senders = new Set<string>();
+  const openings = await inSlices(messages, (message): Opening | null => {
+    if (!isLocked(message.body)) return null;
+    const name = bodyName(message);
+    const content = openedBody(name);
+    const envelope = content ? null : readEnvelope(message.body, myId);
+    if (envelope) senders.add(envelope.s).add(senderOf(envelope));
+    return { name, envelope, content };
+  });
+  await ensureKeys(senders);
+  return openings;
 }
 
 /** Makes the opening of many messages one by one, as the chat list does it, cost a single request. */
@@ -91,7 +100,7 @@ export async function prepareUnlock(messages: readonly LockedRow[], myId: string
   await readAll(messages, myId);
 }
 
-async function open(message: LockedRow, envelope: OwnEnvelope | null, myId: string): Promise<Content | 'fail'> {
+async function open<M extends LockedRow>(message: M, { name, envelope }: Opening, myId: string): Promise<M> {
   let content: Content | 'fail' = 'fail';
   try {
     const key = envelope && (await openKey(envelope, myId, message.sender_id));
@@ -99,8 +108,8 @@ async function open(message: LockedRow, envelope: OwnEnvelope | null, myId: stri
   } catch {}
   // Without the ring, or with a sender whose key could not be looked up, another try may open it.
   const isSettled = content !== 'fail' || !envelope || (myRing()?.userId === myId && knownKey(envelope.s));
-  if (isSettled) rememberBody(bodyName(message), content);
-  return content;
+  if (isSettled) rememberBody(name, content);
+  return asOpened(message, content);
 }
 
 function asOpened<M extends LockedRow>(message: M, content: Content | 'fail'): M {
@@ -111,13 +120,11 @@ function asOpened<M extends LockedRow>(message: M, content: Content | 'fail'): M
 
 /** The same messages in the same order; each locked one opened, or without its text and marked as failed. */
 export async function unlockMessages<M extends LockedRow>(messages: readonly M[], myId: string): Promise<M[]> {
-  const envelopes = await readAll(messages, myId);
-  return inSlices(messages, (message) => {
-    if (!isLocked(message.body)) return message;
-    const name = bodyName(message);
-    const known = openedBody(name);
-    if (known) return asOpened(message, known);
-    return open(message, envelopes.get(name) ?? null, myId).then((content) => asOpened(message, content));
+  const openings = await readAll(messages, myId);
+  return inSlices(messages, (message, at) => {
+    const opening = openings[at];
+    if (!opening) return message;
+    return opening.content ? asOpened(message, opening.content) : open(message, opening, myId);
   });
 }
 

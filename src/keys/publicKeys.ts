@@ -80,7 +80,7 @@ let batch: { kids: Set<string>; done: Promise<void> } | undefined;
  * same turn, such as the rows of a chat list, shares one request.
  */
 export async function ensureKeys(kids: Iterable<string>): Promise<void> {
-  const unknown = [...kids].filter((kid) => !directory.has(kid));
+  const unknown = Array.from(kids).filter((kid) => !directory.has(kid));
   if (!unknown.length) return;
   if (!batch) {
     const own = new Set<string>();

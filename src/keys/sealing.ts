@@ -18,7 +18,7 @@ export async function seal(key: CipherKey, plain: Uint8Array, label: Uint8Array)
 }
 
 /** Rejects when anything was changed, or sealed under another key or label. */
-export async function open(key: CipherKey, [nonce, sealed]: Readonly<Sealed>, label: Uint8Array): Promise<Uint8Array> {
+export function open(key: CipherKey, [nonce, sealed]: Readonly<Sealed>, label: Uint8Array): Promise<Uint8Array> {
   const bytes = fromBase64(nonce + sealed);
   return crypt.open(key, bytes.subarray(0, NONCE), bytes.subarray(NONCE), label);
 }

@@ -6,7 +6,11 @@ import { files } from '@/platform/files';
 async function store(bucket: string, folder: string, file: string): Promise<string> {
   const path = `${folder}/${newId()}.jpg`;
   const bytes = await files.readBytes(file);
-  const { error } = await supabase.storage.from(bucket).upload(path, bytes, { contentType: 'image/jpeg' });
+  const { error } = await supabase.storage.from(bucket).upload(path, bytes, {
+    contentType: 'image/jpeg',
+    // A new picture gets a new path, so a browser may keep the old one for a year.
+    cacheControl: '31536000',
+  });
   if (error) throw error;
   return path;
 }

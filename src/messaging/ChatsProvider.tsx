@@ -1,7 +1,7 @@
 /** Keeps the signed-in user's chats current for the whole app. Mounted once, around all screens. */
 import { type ReactNode, useLayoutEffect } from 'react';
 import { useSession } from '@/session/SessionProvider';
-import { type ChatsContext, startChatList, useChatList } from './chatList';
+import { type ChatsContext, chatList, startChatList } from './chatList';
 
 export function ChatsProvider({ children }: { children: ReactNode }) {
   const uid = useSession().user?.id;
@@ -10,4 +10,4 @@ export function ChatsProvider({ children }: { children: ReactNode }) {
   return children;
 }
 
-export const useChats = (): ChatsContext => useChatList();
+export const useChats = (): ChatsContext => chatList.use();

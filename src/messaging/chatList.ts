@@ -11,7 +11,14 @@ import { appState } from '@/platform/appState';
 import { keyValue } from '@/platform/keyValue';
 import { network } from '@/platform/network';
 import { createArrivalOrder } from './arrivalOrder';
-import { applyChangedMessage, applyMyMember, applyNewMessage, type RowsChange, sortChats, withPending } from './chatRows';
+import {
+  applyChangedMessage,
+  applyMyMember,
+  applyNewMessage,
+  type RowsChange,
+  sortChats,
+  withPending,
+} from './chatRows';
 import { myChats } from './chatService';
 import { followTicks } from './chatTicks';
 import { openChannel } from './liveChannel';
@@ -30,7 +37,7 @@ export interface ChatsContext {
 }
 
 const SAVE_AFTER_MS = 500;
-const LOAD_AFTER_MS = 600;
+const LOAD_EVERY_MS = 600;
 const FRESH_MS = 1500;
 const HANGING_MS = 10_000;
 const CHECK_EVERY_MS = 30_000;
@@ -49,8 +56,7 @@ const NOTHING: ChatsContext = {
 };
 const shown = createStore(NOTHING);
 export const { refresh, readLocally } = NOTHING;
-export const chatsNow = shown.get;
-export const useChatList = () => shown.use();
+export const chatList = { get: shown.get, use: () => shown.use(), subscribe: shown.subscribe };
 
 /** Follows the chats of an account until the returned function is called. */
 export function startChatList(uid: string): () => void {
@@ -119,6 +125,7 @@ class ChatList {
   private chats: ChatListRow[] | null = null;
   private error = false;
   private running: Load | undefined;
+  private askedAt = 0;
   private loaded = { at: 0, withKeys: false };
   private readonly names = new Map<string, string>();
   private readonly inOrder = createArrivalOrder();
@@ -221,11 +228,13 @@ class ChatList {
     }
   }
 
+  /** At once, unless the last load has only just begun: a burst of reasons costs two loads. */
   private loadSoon(): void {
+    const wait = Math.max(0, this.askedAt + LOAD_EVERY_MS - Date.now());
     this.loadingSoon ??= setTimeout(() => {
       this.loadingSoon = undefined;
       this.load(true);
-    }, LOAD_AFTER_MS);
+    }, wait);
   }
 
   /** Never rejects. Without `forced` a list that has just been loaded is good enough. */
@@ -252,6 +261,7 @@ class ChatList {
         load.again = false;
         load.meanwhile = [];
         load.withKeys = myRing() !== null;
+        this.askedAt = Date.now();
         const rows = await myChats();
         if (this.running !== load) return;
         this.loaded = { at: Date.now(), withKeys: load.withKeys };
@@ -322,9 +332,12 @@ class ChatList {
   }
 
   private hearMyself(member: MemberRow, gone: boolean): void {
+    const row = this.rowOf(member.conversation_id);
     if (member.user_id !== this.uid) return;
     if (!gone) this.update((rows) => applyMyMember(rows, member));
-    else if (this.rowOf(member.conversation_id)) this.loadSoon();
+    else if (row) this.loadSoon();
+    // Who hides how far they have read is not told either what they read on another device.
+    if (row?.unread && !member.last_read_at) this.ticks.reloadSoon();
   }
 
   private hearChat({ id, title, photo_path }: GroupRow): void {

@@ -114,6 +114,7 @@ export function followTicks(uid: string, { update, reload }: List) {
   }
 
   return {
+    reloadSoon,
     rowsChanged(rows: readonly ChatListRow[]) {
       const chats = waitingForTicks(rows, uid);
       if (`${chats}` === wanted) return;

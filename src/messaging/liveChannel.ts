@@ -35,7 +35,7 @@ const LONGEST_PAUSE_MS = 30_000;
 /** A channel that lasted so long was closed for a reason that has passed, such as a token that ran out. */
 const LASTING_MS = 60_000;
 
-/** Who may speak on a channel of a certain name; it can be open only once. */
+/** By name, for the channels on which people speak: the client knows each name once. */
 const closers = new Map<string, () => void>();
 
 export function openChannel(name: string, { rows = [], hearPeople, onJoined, onRowsFlow }: Options): LiveChannel {
@@ -46,6 +46,7 @@ export function openChannel(name: string, { rows = [], hearPeople, onJoined, onR
   let pause = FIRST_PAUSE_MS;
 
   function close() {
+    if (!isOpen) return;
     isOpen = false;
     clearTimeout(timer);
     if (closers.get(name) === close) closers.delete(name);

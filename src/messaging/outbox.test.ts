@@ -1,4 +1,4 @@
-import { network, TEST_CODE, until } from '@/session/testPhone';
+import { network, signUp, TEST_CODE, until } from '@/session/testPhone';
 import { type Person, person } from './testPeople';
 import type { Message } from './types';
 
@@ -172,8 +172,10 @@ test('A message that is cancelled while it hangs on its way is taken back, even 
     expect(await awa.outbox.pendingFor(conv)).toEqual([]);
     expect(awa.outbox.isRetracted(message.id)).toBe(true);
 
+    // The network comes back, and what hangs is broken off.
     await pause(2000);
     network.setOnline(false);
+    await pause(50);
     network.setOnline(true);
     await pause(500);
     await deliver();
@@ -184,4 +186,115 @@ test('A message that is cancelled while it hangs on its way is taken back, even 
   } finally {
     globalThis.fetch = fetch;
   }
+});
+
+test('A forwarded file keeps its keys: it can be read, also after somebody in the chat had none at first', async () => {
+  const [awa, ben, eve] = [await writer('Awa'), await writer('Ben'), await person('Eve', { more, withKeys: false })];
+  const conv = await awa.chats.startChat(ben.id);
+  await awa.outbox.enqueue(draft(conv, '', await documentIn(awa, 'secret plan')));
+  const [received] = await arrived(ben, conv, 1);
+
+  const other = await ben.chats.startChat(eve.id);
+  const { media_path, meta } = received!;
+  const forwarded = draft(other, '', { kind: 'file', forwarded: true, meta });
+  await ben.outbox.enqueue(forwarded, { copy: { path: media_path!, parts: meta?.parts } });
+  const failed = () => until(async () => (await ben.outbox.pendingFor(other)).find((message) => message.failed));
+  await failed();
+  expect(ben.outbox.retry(forwarded.id)).toBe(true);
+  await failed();
+  await eve.keys.setupKeys(eve.id);
+  ben.keys.forgetMembers(other);
+  ben.outbox.retry(forwarded.id);
+  const [copy] = await arrived(eve, other, 1);
+  expect(copy!.media_path).not.toBe(media_path);
+  expect(await textOfFile(eve, copy!)).toBe('secret plan');
+});
+
+test('An answer waits for the file that it answers; what is paused or cancelled lets the rest pass', async () => {
+  const [awa, ben] = [await writer('Awa'), await person('Ben')];
+  const conv = await awa.chats.startChat(ben.id);
+  network.disturb((address) => (address.includes('/storage/v1/') ? 'unsent' : undefined));
+  const file = draft(conv, 'file', await documentIn(awa, 'a'));
+  const gone = draft(conv, 'cancelled', await documentIn(awa, 'b'));
+  await awa.outbox.enqueue(file);
+  awa.outbox.pauseUpload(file.id);
+  await awa.outbox.enqueue(gone);
+  await awa.outbox.enqueue(draft(conv, 'answer', { reply_to: file.id }));
+  await awa.outbox.enqueue(draft(conv, 'by the way'));
+  const dropped: string[] = [];
+  awa.outbox.onOutboxDropped((id) => dropped.push(id));
+  awa.outbox.cancel(gone.id);
+  expect(bodies(await arrived(ben, conv, 1))).toEqual(['by the way']);
+  expect(dropped).toEqual([gone.id]);
+  expect(await awa.outbox.pendingFor(conv)).toMatchObject([{ body: 'file', paused: true }, { body: 'answer' }]);
+
+  network.disturb();
+  awa.outbox.resumeUpload(file.id);
+  expect(bodies(await arrived(ben, conv, 3))).toEqual(['by the way', 'file', 'answer']);
+});
+
+test('Signing out keeps what was not sent for its writer alone', async () => {
+  const [awa, ben] = [await writer('Awa'), await person('Ben')];
+  const conv = await awa.chats.startChat(ben.id);
+  network.disturb((address) => (isInsert(address) ? 'unsent' : undefined));
+  await awa.outbox.enqueue(draft(conv, 'later'));
+  await awa.signOut.signOut();
+  network.disturb();
+  await expect(awa.outbox.enqueue(draft(conv, 'nobody'))).rejects.toThrow('not signed in as the sender');
+
+  const { id } = await signUp(awa, 'Eve');
+  await awa.keys.setupKeys(id);
+  await awa.outbox.startOutbox();
+  expect(await awa.outbox.pendingCount()).toEqual({});
+  await expect(awa.outbox.enqueue(draft(conv, 'x', { sender_id: awa.id }))).rejects.toThrow('not signed in');
+  await pause(600);
+  expect(await ben.messages.loadMessages(conv)).toEqual([]);
+  await awa.signOut.signOut();
+
+  await awa.code.requestCode(awa.phone);
+  expect(await awa.code.verifyCode(TEST_CODE)).toBe('ok');
+  await awa.keys.setupKeys(awa.id);
+  await awa.outbox.startOutbox();
+  expect(await arrived(ben, conv, 1)).toMatchObject([{ body: 'later', sender_id: awa.id }]);
+});
+
+test('A queue that cannot be read for a while loses nothing, and one that makes no sense is put aside', async () => {
+  const [awa, ben] = [await writer('Awa'), await writer('Ben')];
+  const conv = await awa.chats.startChat(ben.id);
+  network.setOnline(false);
+  await awa.outbox.enqueue(draft(conv, 'file', await documentIn(awa, 'still here')));
+  const read = jest.spyOn(awa.store, 'getItem').mockRejectedValue(new Error('busy'));
+  const later = await reopen(awa);
+  const writing = later.outbox.enqueue(draft(conv, 'new'));
+  await pause(400);
+  read.mockRestore();
+  network.setOnline(true);
+  await writing;
+  const messages = await arrived(ben, conv, 2);
+  expect(bodies(messages).sort()).toEqual(['file', 'new']);
+  expect(await textOfFile(ben, messages.find(({ kind }) => kind === 'file')!)).toBe('still here');
+  await until(async () => (await later.store.getItem(QUEUE)) === null);
+
+  await later.store.setItem(QUEUE, '[{"id":');
+  const last = await reopen(later);
+  await last.outbox.enqueue(draft(conv, 'goes on'));
+  await arrived(ben, conv, 3);
+  const keys = (await last.store.getAllKeys()).filter((key) => key.startsWith(QUEUE));
+  expect(await Promise.all(keys.map(last.store.getItem))).toContain('[{"id":');
+});
+
+test('Where the user may not write any more the message fails at once, and goes out when it is tried again later', async () => {
+  const [awa, ben] = [await writer('Awa'), await person('Ben')];
+  const conv = await awa.chats.startChat(ben.id);
+  await ben.chats.blockUser(awa.id);
+  const refused: string[] = [];
+  awa.outbox.onSendNotAllowed((chat) => refused.push(chat));
+  const message = draft(conv, 'hello?');
+  await awa.outbox.enqueue(message);
+  await until(() => refused.length);
+  expect(refused).toEqual([conv]);
+  expect(await awa.outbox.pendingFor(conv)).toMatchObject([{ failed: true, pending: false }]);
+  await ben.chats.unblockUser(awa.id);
+  expect(awa.outbox.retry(message.id)).toBe(true);
+  expect(bodies(await arrived(ben, conv, 1))).toEqual(['hello?']);
 });

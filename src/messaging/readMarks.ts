@@ -33,10 +33,11 @@ export class ReadMarks {
   setVisible(visible: boolean): void {
     if (visible === this.isVisible) return;
     this.isVisible = visible;
-    if (!visible) return setReadingChat(null, this.conv);
-    setReadingChat(this.conv);
-    clearNotifications(this.conv).catch((error) => warnOf('Clearing notifications', error));
-    this.look();
+    if (visible) {
+      setReadingChat(this.conv);
+      clearNotifications(this.conv).catch((error) => warnOf('Clearing notifications', error));
+      this.look();
+    } else setReadingChat(null, this.conv);
   }
 
   private isNeeded(): boolean {
@@ -47,11 +48,13 @@ export class ReadMarks {
   look(): void {
     if (!this.isVisible || this.timer || !this.reading.isReady() || !this.isNeeded()) return;
     const wait = this.markedAt + MARK_EVERY_MS - Date.now();
-    if (wait <= 0) return this.mark();
-    this.timer = setTimeout(() => {
-      this.timer = undefined;
-      this.look();
-    }, wait);
+    if (wait <= 0) this.mark();
+    else {
+      this.timer = setTimeout(() => {
+        this.timer = undefined;
+        this.look();
+      }, wait);
+    }
   }
 
   private mark(): void {

@@ -8,7 +8,7 @@ import { createStore } from '@/foundation/store';
 import { loadKeys } from '@/keys/ringStore';
 import { appState } from '@/platform/appState';
 import { network } from '@/platform/network';
-import { chatsNow } from './chatList';
+import { chatList } from './chatList';
 import { isExpired, isSettled, ms } from './mergeMessages';
 import { loadMessagesByIds, markDelivered, newId } from './messageService';
 import { oneAtATime } from './oneAtATime';
@@ -18,7 +18,7 @@ import { keepPage, readPage, toCache } from './roomCache';
 import { RoomDetails } from './roomDetails';
 import { openRoomFeed } from './roomLive';
 import { RoomMessages } from './roomMessages';
-import { createSides, NO_SIDES, type Sides } from './roomSides';
+import { createSides, NO_SIDES, type RoomSides, type Sides } from './roomSides';
 import type { ChatDetails, IsoTime, Message, MessagePin, PayMark, PollVote, Reaction, ViewOnceOpen } from './types';
 import { type Busy, NOBODY, openTyping } from './typing';
 import { followViewOnce } from './viewOnceFeed';
@@ -72,8 +72,6 @@ const WAIT_FOR_LOAD_MS = 3000;
 const SAVE_AFTER_MS = 800;
 /** With the newest messages, the reactions and the like of so many are loaded again. */
 const SIDES_OF = 300;
-/** A phone does not know the backend's time to the second. */
-const SLACK_MS = 5000;
 const LONGEST_TIMER_MS = 2 ** 31 - 1;
 
 export class Room {
@@ -95,15 +93,13 @@ export class Room {
   private readonly stops: (() => void)[] = [];
   private readonly details: RoomDetails;
   private readonly messages: RoomMessages;
-  private readonly sides: ReturnType<typeof createSides>;
+  private readonly sides: RoomSides;
   private readonly marks: ReadMarks;
   private typing: ReturnType<typeof openTyping> | undefined;
   private viewOnce: ReturnType<typeof followViewOnce> | undefined;
   private cached: Promise<void> | undefined;
   private loading: Promise<void> = Promise.resolve();
-  /** Times by the backend's clock and by this device's at which the last load asked for messages and for what hangs on them. */
-  private askedAt = 0;
-  private sidesAskedAt = 0;
+  private lookedAt = 0;
   private isReady = false;
   private clearedAt: IsoTime | null = null;
   private saving: ReturnType<typeof setTimeout> | undefined;
@@ -115,7 +111,7 @@ export class Room {
     readonly uid: string,
   ) {
     this.sides = createSides(conv, (changed) => this.show(changed));
-    const row = chatsNow().chats?.find(({ conversation_id }) => conversation_id === conv);
+    const row = chatList.get().chats?.find(({ conversation_id }) => conversation_id === conv);
     this.messages = new RoomMessages(conv, uid, () => this.messagesChanged());
     this.details = new RoomDetails(
       conv,
@@ -292,7 +288,6 @@ export class Room {
     await this.cached;
     if (!this.isOpen) return;
     clearTimeout(this.retrying);
-    this.askedAt = serverNow();
     this.details.refresh();
     try {
       const { messages, hasMore } = await this.messages.loadNewest();
@@ -300,7 +295,7 @@ export class Room {
       this.show({ hasMore, loadFailed: false, serverLoaded: true });
       this.loadAnswered(messages);
       markDelivered();
-      this.loadSides();
+      this.lookAtHeld();
     } catch {
       if (!this.isOpen) return;
       this.show({ loadFailed: true });
@@ -316,16 +311,18 @@ export class Room {
     return this.loading;
   };
 
-  private loadSides(): void {
-    this.sidesAskedAt = Date.now();
+  /** Reads what became of the messages on the screen, and what hangs on them. */
+  private lookAtHeld(): void {
+    this.lookedAt = Date.now();
+    this.messages.readChanges().catch(() => {});
     this.sides.reload(this.messages.list?.slice(0, SIDES_OF) ?? []);
   }
 
   private async loadAnswered(messages: readonly Message[]): Promise<void> {
-    const known = new Set(this.messages.list?.map(({ id }) => id));
-    const ids = messages.flatMap(({ reply_to }) => (reply_to && !known.has(reply_to) ? [reply_to] : []));
-    if (!ids.length) return;
-    const answered = await loadMessagesByIds(ids).catch(() => []);
+    const wanted = new Set(messages.flatMap(({ reply_to }) => reply_to ?? []));
+    if (wanted.size) for (const { id } of this.messages.list ?? []) wanted.delete(id);
+    if (!wanted.size) return;
+    const answered = await loadMessagesByIds([...wanted]).catch(() => []);
     if (!answered.length || !this.isOpen) return;
     const extra = new Map(this.view.get().extra);
     for (const message of answered) extra.set(message.id, message);
@@ -341,13 +338,13 @@ export class Room {
     if (!isAll && this.isOpen) return this.load();
   }
 
+  /** Row changes are told from now on: what changed before was told to nobody. */
   private async lookAgain(): Promise<void> {
-    const flowsSince = Date.now();
+    const now = Date.now();
     await this.catchUp();
     if (!this.isOpen || this.view.get().loadFailed) return;
-    this.messages.readChanged(this.askedAt - SLACK_MS).catch(() => {});
     this.details.refreshSoon();
-    if (this.sidesAskedAt < flowsSince) this.loadSides();
+    if (this.lookedAt < now) this.lookAtHeld();
   }
 
   private async loadOlder(): Promise<void> {

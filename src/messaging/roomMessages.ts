@@ -3,8 +3,8 @@
  * of where the list has no holes: while the phone was away any number of messages may have come.
  */
 import { serverNow, supabase } from '@/foundation/backend';
-import { loadMessages, unlockList } from './messageService';
 import { isSettled, mergeMessages, ms, reaches, vanished } from './mergeMessages';
+import { loadMessages, unlockList } from './messageService';
 import { isRetracted } from './outbox';
 import type { CachedPage } from './roomCache';
 import { removeMessages } from './searchIndex';
@@ -14,8 +14,8 @@ const PAGE = 50;
 /** Whoever missed more starts from the newest ones again. */
 const MAX_PAGES = 5;
 const MAX_SINCE = 1000;
-/** Older messages can no longer be deleted by those who wrote them. */
-const CHANGEABLE_MS = 48 * 3_600_000;
+/** A phone does not know the backend's time to the second. */
+const SLACK_MS = 5000;
 
 type Mark = Pick<Message, 'id' | 'created_at'>;
 type Told = Map<string, Message>;
@@ -35,6 +35,8 @@ export class RoomMessages {
   private readonly local = new Set<string>();
   /** No message before this one is missing. What the live feed brings does not move it: only reading without a gap does. */
   private complete: Mark | undefined;
+  /** Until then, in ms, the held messages are known to be as the backend has them. */
+  private currentAt = 0;
   /** For each page on its way, what the live feed has told since it was asked for: the page knows less of it. */
   private readonly reads = new Set<Told>();
 
@@ -79,7 +81,10 @@ export class RoomMessages {
     const held = new Set(this.list?.map(({ id }) => id));
     const missing = messages.filter(({ id }) => !held.has(id));
     if (missing.length) this.merge(missing);
-    this.complete ??= complete;
+    if (this.complete || !complete) return;
+    this.complete = complete;
+    // Whatever was stored was read later than that.
+    this.currentAt = ms(complete.created_at);
   }
 
   /** Takes in what the live feed tells. */
@@ -117,6 +122,7 @@ export class RoomMessages {
   /** Reads back from the newest message to where nothing is missing. */
   loadNewest(): Promise<Loaded> {
     return this.read(async (told) => {
+      this.currentAt ||= serverNow() - SLACK_MS;
       const loaded: Message[] = [];
       let isClosed = false;
       let hasMore = true;
@@ -128,9 +134,9 @@ export class RoomMessages {
         isClosed = !this.complete || reaches(page, PAGE, this.complete);
       }
       const isGapless = !hasMore || (this.complete && isClosed);
-      this.list ??= [];
-      const known = this.list.filter(({ id }) => !told.has(id) && (this.serverKnown.has(id) || !this.local.has(id)));
-      this.drop(vanished(known, loaded, !hasMore));
+      if (!this.list) this.set([]);
+      const isKnown = ({ id }: Message) => !told.has(id) && (this.serverKnown.has(id) || !this.local.has(id));
+      this.drop(vanished(this.list!.filter(isKnown), loaded, !hasMore));
       if (!isGapless) this.cutBefore(loaded.at(-1)!);
       this.complete = loaded[0] ?? BEGINNING;
       return { messages: loaded, hasMore };
@@ -170,21 +176,24 @@ export class RoomMessages {
     });
   }
 
-  /** Reads what was edited or deleted since then. */
-  readChanged(since: number): Promise<void> {
-    const time = new Date(since).toISOString();
-    return this.read(async (told) => {
+  /** Reads what became of the held messages, also of those that no page shows again. */
+  async readChanges(): Promise<void> {
+    const oldest = this.list?.findLast(isSettled);
+    if (!oldest || !this.currentAt) return;
+    const since = `gte."${new Date(this.currentAt).toISOString()}"`;
+    const startedAt = serverNow() - SLACK_MS;
+    await this.read(async (told) => {
       const { data } = await supabase
         .from('messages')
         .select('*')
         .eq('conversation_id', this.conv)
-        .gte('created_at', new Date(since - CHANGEABLE_MS).toISOString())
-        .or(`edited_at.gte."${time}",deleted_at.gte."${time}"`)
-        .limit(PAGE)
+        .gte('created_at', oldest.created_at)
+        .or(`edited_at.${since},deleted_at.${since}`)
         .throwOnError();
       const changed = await unlockList(data);
       this.mergeHeld(changed.map((message) => told.get(message.id) ?? message));
     });
+    this.currentAt = startedAt;
   }
 
   /** The page before the oldest message; null when there is nothing to go on from. */

@@ -37,11 +37,19 @@ const perPerson = ({ message_id, user_id }: { message_id: string; user_id: strin
 /** `show` gets each kind that changed, whole. */
 export function createSides(conv: string, show: (changed: Partial<Sides>) => void) {
   let reactionsByMessage = NO_SIDES.reactionsByMessage;
-  const reactions = new SideRows<Reaction>((ids) => loadReactions(conv, ids), perPerson, (rows) => {
-    reactionsByMessage = grouped(rows, reactionsByMessage);
-    show({ reactionsByMessage });
-  });
-  const votes = new SideRows<PollVote>((ids) => loadVotes(conv, ids), perPerson, (rows) => show({ votes: rows }));
+  const reactions = new SideRows<Reaction>(
+    (ids) => loadReactions(conv, ids),
+    perPerson,
+    (rows) => {
+      reactionsByMessage = grouped(rows, reactionsByMessage);
+      show({ reactionsByMessage });
+    },
+  );
+  const votes = new SideRows<PollVote>(
+    (ids) => loadVotes(conv, ids),
+    perPerson,
+    (rows) => show({ votes: rows }),
+  );
   const paid = new SideRows<PayMark>(
     (ids) => loadPayMarks(conv, ids),
     ({ message_id, paid_by }) => `${message_id} ${paid_by}`,

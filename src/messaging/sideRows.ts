@@ -42,7 +42,14 @@ export class SideRows<Row extends { message_id: string }> {
       const known = new Map(this.rows.map((row) => [JSON.stringify(row), row]));
       const fresh = loaded.filter((row) => !isTold(row)).map((row) => known.get(JSON.stringify(row)) ?? row);
       const told = this.rows.filter(isTold);
-      const rows = [...replaceFor(this.rows.filter((row) => !isTold(row)), messageIds, fresh), ...told];
+      const rows = [
+        ...replaceFor(
+          this.rows.filter((row) => !isTold(row)),
+          messageIds,
+          fresh,
+        ),
+        ...told,
+      ];
       const held = new Set(this.rows);
       if (rows.length !== held.size || rows.some((row) => !held.has(row))) this.set(rows);
     } catch {

@@ -43,3 +43,21 @@ export const textOf = (conv: string, body: string, more: Partial<OutgoingMessage
   kind: 'text',
   ...more,
 });
+
+/** Lets requests to these addresses reach the backend, but keeps their answers back until the returned function is called. */
+export function holdAnswers(isHeld: (address: string) => boolean): () => void {
+  const { fetch } = globalThis;
+  let release = () => {};
+  const released = new Promise<void>((resolve) => {
+    release = resolve;
+  });
+  globalThis.fetch = async (input, init) => {
+    const answer = await fetch(input, init);
+    if (isHeld(String(input))) await released;
+    return answer;
+  };
+  return () => {
+    globalThis.fetch = fetch;
+    release();
+  };
+}

@@ -8,11 +8,26 @@ interface Scheduled extends Notice {
 /** What waits for its time, so that a reload or a closed browser does not lose it. */
 const table = createTable<Scheduled>('notices');
 const timers = new Map<string, ReturnType<typeof setTimeout>>();
-const onScreen = new Map<string, { notification: Notification; data: Notice['data'] }>();
-const listeners = new Set<{ hear: (tap: NoticeTap) => void }>();
 
 /** The browser's timers take no longer waits. */
 const LONGEST_MS = 2 ** 31 - 1;
+
+let registered: Promise<ServiceWorkerRegistration | null> | undefined;
+/** The worker outlives the pages, so a notification can be tapped when they are closed. Null where there is none. */
+function worker(): Promise<ServiceWorkerRegistration | null> {
+  registered ??= (async () => {
+    const { serviceWorker } = navigator;
+    if (!serviceWorker) return null;
+    await serviceWorker.register('/notifications.js');
+    return serviceWorker.ready;
+  })().catch(() => null);
+  return registered;
+}
+
+async function show(id: string, { title, body, data, silent, about, seenAt }: Notice) {
+  if (typeof Notification === 'undefined' || Notification.permission !== 'granted') return;
+  (await worker())?.active?.postMessage({ show: { id, title, body, data, silent, about, seenAt } });
+}
 
 function arm(id: string, at: number) {
   clearTimeout(timers.get(id));
@@ -30,21 +45,8 @@ async function due(id: string) {
   if (!notice) return;
   if (notice.at > Date.now()) return arm(id, notice.at);
   await table.write([[id, undefined]]);
-  show(id, notice);
-}
-
-function show(id: string, { title, body, data }: Notice) {
-  // Two tabs that are awake at the same moment show it once, thanks to the tag.
-  const notification = new Notification(title, { body, data, tag: id });
-  onScreen.set(id, { notification, data });
-  notification.onclose = () => {
-    if (onScreen.get(id)?.notification === notification) onScreen.delete(id);
-  };
-  notification.onclick = () => {
-    window.focus();
-    notification.close();
-    for (const { hear } of [...listeners]) hear({ id, action: null, data });
-  };
+  // Two tabs that are awake at the same moment both come here.
+  await show(id, { ...notice, about: `${id} ${notice.at}` });
 }
 
 table.all().then(
@@ -52,7 +54,19 @@ table.all().then(
   () => {},
 );
 
+const onScreen = async (id?: string) => (await worker())?.getNotifications({ tag: id }) ?? [];
+
 export const notifications: Notifications = {
+  isReachable: false,
+  deviceToken: async () => '',
+  serviceToken: async () => {
+    throw new Error('A browser has none');
+  },
+  setChannels: async () => {},
+  setButtons: async () => {},
+  setFilter() {},
+
+  show,
   async schedule(id, at, notice) {
     await table.write([[id, { ...notice, at }]]);
     arm(id, at);
@@ -62,15 +76,18 @@ export const notifications: Notifications = {
     timers.delete(id);
     await table.write([[id, undefined]]);
   },
-  shown: async () => Array.from(onScreen, ([id, { data }]) => ({ id, data })),
+  shown: async () => (await onScreen()).map(({ tag, data }) => ({ id: tag, data: data ?? {} })),
   async dismiss(id) {
-    onScreen.get(id)?.notification.close();
+    for (const notification of await onScreen(id)) notification.close();
   },
-  onTap(hear) {
-    const listener = { hear };
-    listeners.add(listener);
-    return () => {
-      listeners.delete(listener);
+
+  onTap(listener) {
+    const hear = ({ data }: MessageEvent<{ tap?: NoticeTap }>) => {
+      if (data?.tap) listener(data.tap);
     };
+    navigator.serviceWorker?.addEventListener('message', hear);
+    // One may have opened this page.
+    worker().then((registration) => registration?.active?.postMessage({ ready: true }));
+    return () => navigator.serviceWorker?.removeEventListener('message', hear);
   },
 };

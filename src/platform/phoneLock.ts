@@ -1,4 +1,10 @@
-import { authenticateAsync, hasHardwareAsync, isEnrolledAsync } from 'expo-local-authentication';
+import {
+  authenticateAsync,
+  getEnrolledLevelAsync,
+  hasHardwareAsync,
+  isEnrolledAsync,
+  SecurityLevel,
+} from 'expo-local-authentication';
 import {
   canUseBiometricAuthentication,
   deleteItemAsync,
@@ -17,6 +23,14 @@ const guarded = (prompt?: string): SecureStoreOptions => ({
 });
 
 export const phoneLock: PhoneLock = {
+  exists: true,
+  async canAsk() {
+    try {
+      return (await hasHardwareAsync()) && (await getEnrolledLevelAsync()) !== SecurityLevel.NONE;
+    } catch {
+      return false;
+    }
+  },
   async hasBiometrics() {
     try {
       return (await hasHardwareAsync()) && (await isEnrolledAsync());

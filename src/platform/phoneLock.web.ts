@@ -1,6 +1,8 @@
 import type { PhoneLock } from './types';
 
 export const phoneLock: PhoneLock = {
+  exists: false,
+  canAsk: async () => false,
   hasBiometrics: async () => false,
   ask: async () => false,
   canGuard: () => false,

@@ -161,6 +161,10 @@ export interface LayoutDirection {
 
 /** The phone's own lock, and small secrets behind it. In the browser there is none: nobody can be asked. */
 export interface PhoneLock {
+  /** False where there is none: what waits behind it would never open. */
+  readonly exists: boolean;
+  /** The phone can ask for a fingerprint or a face and has some lock to fall back on. */
+  canAsk(): Promise<boolean>;
   /** A fingerprint or a face is enrolled. */
   hasBiometrics(): Promise<boolean>;
   /** Whether the person proved that the phone is theirs, by biometrics or by its PIN, pattern or password. */
@@ -239,16 +243,54 @@ export interface Notice {
   data: Record<string, unknown>;
   /** The phone's notification channel. */
   channel: string;
+  silent?: boolean;
+  /** Names what it tells of, so that of the browser's tabs, which all hear of it, one tells it. */
+  about?: string;
+  /** The path of the screen that shows it anyway: nothing is shown while somebody looks at it there. */
+  seenAt?: string;
 }
 
 export interface NoticeTap {
+  /** Another one for each notification. */
   id: string;
   /** The button; null for a tap on the notification itself. */
   action: string | null;
   data: Record<string, unknown>;
 }
 
+/** How a kind of notification sounds, and under which name the phone's settings list it. */
+export interface NoticeChannel {
+  id: string;
+  name: string;
+  /** File name; without one it is the phone's own sound. */
+  sound?: string;
+  /** Rings, and may show on the lock screen who calls. */
+  isCall?: boolean;
+}
+
+export interface NoticeButton {
+  id: string;
+  title: string;
+  opensApp: boolean;
+  isDestructive?: boolean;
+}
+
 export interface Notifications {
+  /** Whether a sender outside can reach this device. Where none can, the running app itself has to notify. */
+  readonly isReachable: boolean;
+  /** By which the phone's maker and the push service know this device; empty when that can't be told. */
+  deviceToken(): Promise<string>;
+  /** Rejects when the push service can't be asked. */
+  serviceToken(): Promise<string>;
+
+  setChannels(channels: readonly NoticeChannel[]): Promise<void>;
+  /** The buttons of the notifications of a category. */
+  setButtons(category: string, buttons: readonly NoticeButton[]): Promise<void>;
+  /** Asked about each one that arrives while the app is in front. */
+  setFilter(isShown: (data: Record<string, unknown>) => boolean): void;
+
+  /** Takes the place of an earlier one of the same id. */
+  show(id: string, notice: Notice): Promise<void>;
   /**
    * Shows it at this time in ms. On the phone the system does so, whether the app runs or not; the browser shows it when a
    * page of the app is open, late if need be. An earlier one of the same id is replaced.
@@ -257,6 +299,7 @@ export interface Notifications {
   cancel(id: string): Promise<void>;
   /** What the user has not swiped away yet, pushed ones too. */
   shown(): Promise<Pick<NoticeTap, 'id' | 'data'>[]>;
+  /** Takes the id that `shown` gave. */
   dismiss(id: string): Promise<void>;
   /** Called for each tap, at once for the one that opened the app; returns the way to stop. */
   onTap(listener: (tap: NoticeTap) => void): () => void;

@@ -1,1 +1,2 @@
+export { ErrorScreen as ErrorBoundary } from '@/shell/ErrorScreen';
 export { RootLayout as default } from '@/shell/RootLayout';

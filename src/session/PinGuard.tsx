@@ -1,26 +1,28 @@
 /** While the two-step PIN is due, every way into the app leads to its check, however it was opened. */
-import { router, usePathname } from 'expo-router';
+import { usePathname, useUnstableGlobalHref } from 'expo-router';
 import { useEffect } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { isCallPath } from '@/foundation/callPath';
+import { rememberLink } from '@/foundation/deferredLink';
+import { openAlone } from '@/foundation/goBack';
 import { colors } from '@/foundation/theme';
 import { usePinDue } from './pinDue';
 import { useSession } from './SessionProvider';
 
-/** A call can be answered all the same. */
-const OPEN = ['/pin-check', '/call'];
-
 export function PinGuard() {
   const { user } = useSession();
   const path = usePathname();
+  const href = useUnstableGlobalHref();
   const isDue = usePinDue();
-  const closed = isDue && user !== null && !OPEN.includes(path);
+  // A call can be answered all the same.
+  const closed = isDue && user !== null && path !== '/pin-check' && !isCallPath(path);
 
   useEffect(() => {
     if (!closed) return;
-    // Whatever lay below would be one press of Back away.
-    if (router.canDismiss()) router.dismissAll();
-    router.replace('/pin-check');
-  }, [closed]);
+    // What a link or a notification had opened comes back after the check.
+    rememberLink(href);
+    openAlone('/pin-check');
+  }, [closed, href]);
   return closed ? <View style={styles.cover} /> : null;
 }
 

@@ -11,12 +11,13 @@ import { colors, fonts, fs, radius, space } from '@/foundation/theme';
 const LONGEST_BESIDE = 16;
 const OPENING = { duration: 160, easing: Easing.out(Easing.quad) };
 
-export function WebAlertHost() {
+/** `isHeld`: the app is locked, and what waits stays unseen until it is opened. */
+export function WebAlertHost({ isHeld = false }: { isHeld?: boolean }) {
   const [queue, setQueue] = useState<readonly QueuedAlert[]>([]);
   useEffect(() => attachAlertHost((...alerts) => setQueue((old) => [...old, ...alerts])), []);
 
   const alert = queue[0];
-  if (!alert) return null;
+  if (!alert || isHeld) return null;
 
   const close = (action?: () => void) => {
     setQueue((old) => old.filter((one) => one !== alert));

@@ -7,6 +7,7 @@ import { scheduleOnRN } from 'react-native-worklets';
 import { Tap } from '@/foundation/kit/Tap';
 import { reduceMotion } from '@/foundation/motion';
 import { colors, radius, space } from '@/foundation/theme';
+import { windowsHidden } from '@/foundation/windows';
 import { useI18n } from '@/i18n/engine';
 import { dropClick, focusFirst } from './browserHelp';
 
@@ -42,7 +43,8 @@ export function SheetWindow(props: SheetWindowProps) {
     const timer = setTimeout(() => setShown(false), reduceMotion() ? 0 : CLOSING.duration);
     return () => clearTimeout(timer);
   }, [visible, shown]);
-  return shown ? <OpenWindow {...props} /> : null;
+  const hidden = windowsHidden.use();
+  return shown && !hidden ? <OpenWindow {...props} /> : null;
 }
 
 function OpenWindow({ visible, onClose, dim = true, top, pullContent = false, style, children }: SheetWindowProps) {

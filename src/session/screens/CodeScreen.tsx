@@ -112,6 +112,7 @@ function CodeStep({ phone }: { phone: string }) {
           style={styles.code}
         />
       }
+      hasMoreFields={isTaken}
       footer={<Button label={t.confirm} disabled={busy || code.length < LENGTH} onPress={() => confirm(code)} />}
     >
       {otpMode !== 'sms' && (

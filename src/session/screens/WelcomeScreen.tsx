@@ -99,7 +99,7 @@ const styles = StyleSheet.create({
     paddingHorizontal: space(4),
     borderRadius: radius.pill,
   },
-  chosen: { backgroundColor: colors.surface, boxShadow: '0px 1px 4px rgba(34,24,18,0.12)' },
+  chosen: { backgroundColor: isDark ? colors.tint : colors.surface, boxShadow: '0px 1px 4px rgba(34,24,18,0.12)' },
   pressed: { opacity: 0.7 },
   languageName: { fontFamily: fonts.bodySemi, fontSize: fs(15), color: colors.muted, textAlign: 'center' },
   chosenName: { color: colors.primary },

@@ -40,20 +40,22 @@ export interface StepFrameProps {
   picture?: (size: number) => ReactNode;
   /** What the step asks for. It stays in view with what it says about errors, whatever room the keyboard leaves. */
   field: ReactNode;
+  /** Another field stands below, so the system decides which of them is in view. */
+  hasMoreFields?: boolean;
   children?: ReactNode;
   /** Stays in reach above the keyboard. */
   footer: ReactNode;
 }
 
 /** One of the three steps. */
-export function StepFrame({ step, title, text, picture, field, children, footer }: StepFrameProps) {
+export function StepFrame({ step, title, text, picture, field, hasMoreFields, children, footer }: StepFrameProps) {
   const scroll = useRef<ScrollView>(null);
   const [room, setRoom] = useState(LOW);
   const [fieldEnd, setFieldEnd] = useState(0);
   const isLow = room < LOW;
   useEffect(() => {
-    scroll.current?.scrollTo({ y: Math.max(0, fieldEnd - room), animated: false });
-  }, [fieldEnd, room]);
+    if (!hasMoreFields) scroll.current?.scrollTo({ y: Math.max(0, fieldEnd - room), animated: false });
+  }, [fieldEnd, room, hasMoreFields]);
 
   return (
     <Page>

@@ -1,0 +1,49 @@
+// Shows the app's notifications in a browser and brings the app up when one is tapped, also after its last page was closed.
+
+/** What was told lately: every open page hears of the same things. */
+const told = new Set();
+const KEPT = 200;
+/** A tap that the page which it opened has yet to fetch. */
+let waiting;
+
+const pages = () => self.clients.matchAll({ type: 'window', includeUncontrolled: true });
+
+async function show({ id, title, body, data, silent, about, seenAt }) {
+  if (about) {
+    if (told.has(about)) return;
+    told.add(about);
+    if (told.size > KEPT) told.delete(told.values().next().value);
+  }
+  if (seenAt && (await pages()).some((page) => page.focused && new URL(page.url).pathname === seenAt)) return;
+  await self.registration.showNotification(title, { tag: id, renotify: !silent, body, data, silent: !!silent });
+}
+
+async function open({ tag, timestamp, data }, action) {
+  const tap = { id: `${tag} ${timestamp}`, action: action || null, data: data ?? {} };
+  const all = await pages();
+  const page = all.find((one) => one.focused) ?? all.find((one) => one.visibilityState === 'visible') ?? all[0];
+  if (page) {
+    page.postMessage({ tap });
+    await page.focus();
+  } else {
+    waiting = tap;
+    await self.clients.openWindow('/');
+  }
+}
+
+self.addEventListener('install', () => self.skipWaiting());
+self.addEventListener('activate', (event) => event.waitUntil(self.clients.claim()));
+
+self.addEventListener('message', (event) => {
+  const { show: notice, ready } = event.data;
+  if (notice) event.waitUntil(show(notice));
+  if (ready && waiting) {
+    event.source.postMessage({ tap: waiting });
+    waiting = undefined;
+  }
+});
+
+self.addEventListener('notificationclick', (event) => {
+  event.notification.close();
+  event.waitUntil(open(event.notification, event.action));
+});

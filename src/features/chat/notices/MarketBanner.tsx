@@ -1,0 +1,55 @@
+import { router } from 'expo-router';
+import { useState } from 'react';
+import { StyleSheet, Text, View } from 'react-native';
+import { Icon } from '@/foundation/icons/Icon';
+import { Tap } from '@/foundation/kit';
+import { colors, fonts, fs } from '@/foundation/theme';
+import { useI18n } from '@/i18n/engine';
+
+const openProgramme = () => router.push('/legal/protection');
+
+/** Stands above every chat between a buyer and a shop. `seller`: the shop is the user's own. */
+export function MarketBanner({ seller }: { seller: boolean }) {
+  const { t } = useI18n();
+  const [isOpen, setOpen] = useState(false);
+  return (
+    <View style={styles.bar}>
+      <Tap
+        role="button"
+        aria-expanded={isOpen}
+        onPress={() => setOpen(!isOpen)}
+        style={({ pressed }) => [styles.head, pressed && { opacity: 0.6 }]}
+      >
+        <Icon name="store" size={18} color={colors.forest} />
+        <Text style={styles.title}>{t.marketChatLabel}</Text>
+        <Icon name={isOpen ? 'chevronUp' : 'chevronDown'} size={18} color={colors.forest} />
+      </Tap>
+      {isOpen && (
+        <View style={styles.more}>
+          <Text style={styles.body}>{seller ? t.marketBannerSeller : t.marketBanner}</Text>
+          <Text style={styles.body}>{t.marketNoDelete}</Text>
+          <Tap role="link" onPress={openProgramme} style={({ pressed }) => [styles.link, pressed && { opacity: 0.6 }]}>
+            <Text style={styles.linkText}>{t.protectionLink}</Text>
+          </Tap>
+        </View>
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  bar: { backgroundColor: colors.forestTint, borderBottomWidth: 1, borderBottomColor: colors.line },
+  head: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 10,
+    minHeight: 44,
+    paddingHorizontal: 16,
+    outlineOffset: -2,
+  },
+  title: { flex: 1, fontFamily: fonts.bodySemi, fontSize: fs(14), color: colors.forest },
+  more: { paddingStart: 44, paddingEnd: 16, gap: 8 },
+  body: { fontFamily: fonts.body, fontSize: fs(13), lineHeight: fs(18), color: colors.inkSoft },
+  link: { minHeight: 44, justifyContent: 'center', alignSelf: 'flex-start' },
+  linkText: { fontFamily: fonts.bodySemi, fontSize: fs(13), color: colors.forest, textDecorationLine: 'underline' },
+});

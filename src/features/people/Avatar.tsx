@@ -1,0 +1,126 @@
+/** The faces of the app: people, and groups or channels. Lists draw hundreds, so a face without a photo costs no state. */
+import { Image } from 'expo-image';
+import { memo, type ReactNode, useEffect, useState } from 'react';
+import { StyleSheet, Text, View } from 'react-native';
+import { Icon } from '@/foundation/icons/Icon';
+import { colors, fonts } from '@/foundation/theme';
+import { initialOf } from '@/foundation/times';
+import { onNetworkBack } from './networkBack';
+import { textHash } from './textHash';
+import { useAvatarUri } from './useAvatarUri';
+
+const PAIRS = [
+  { back: colors.tint, ink: colors.primary },
+  { back: colors.forestTint, ink: colors.forest },
+  { back: colors.goldTint, ink: colors.goldInk },
+] as const;
+
+const ONLINE = '#2FA36B';
+
+/** Paths of pictures that were on the screen in this run: they come back at once, and a letter would only flash. */
+const seen = new Set<string>();
+
+function Photo({ path, size, fallback }: { path: string; size: number; fallback: ReactNode }) {
+  const uri = useAvatarUri(path, true);
+  const [failed, setFailed] = useState<string>();
+  const hasFailed = failed !== undefined && failed === uri;
+
+  useEffect(() => (hasFailed ? onNetworkBack(() => setFailed(undefined)) : undefined), [hasFailed]);
+
+  if (!uri || hasFailed) return fallback;
+  return (
+    <>
+      {!seen.has(path) && fallback}
+      <Image
+        source={{ uri, cacheKey: path }}
+        recyclingKey={path}
+        cachePolicy="memory-disk"
+        contentFit="cover"
+        style={[styles.photo, { width: size, height: size }]}
+        onLoad={() => seen.add(path)}
+        onError={() => setFailed(uri)}
+      />
+    </>
+  );
+}
+
+interface FaceProps {
+  size: number;
+  back: string;
+  path?: string | null;
+  fallback: ReactNode;
+}
+
+const Face = ({ size, back, path, fallback }: FaceProps) => (
+  <View
+    aria-hidden
+    style={[styles.face, { width: size, height: size, borderRadius: 0.32 * size, backgroundColor: back }]}
+  >
+    {path ? <Photo path={path} size={size} fallback={fallback} /> : fallback}
+  </View>
+);
+
+export interface AvatarProps {
+  /** A user id, or the phone number of somebody without an account. It decides the colours. */
+  id: string;
+  name: string;
+  size?: number;
+  /** Where the photo is stored. */
+  path?: string | null;
+  /** Shows the green dot. Whoever may learn it later gives false until then, so that the photo stays as it is. */
+  online?: boolean;
+}
+
+export const Avatar = memo(function Avatar({ id, name, size = 48, path, online }: AvatarProps) {
+  const { back, ink } = PAIRS[Math.abs(textHash(id)) % PAIRS.length]!;
+  const face = (
+    <Face
+      size={size}
+      back={back}
+      path={path}
+      fallback={
+        <Text allowFontScaling={false} style={[styles.initial, { fontSize: 0.42 * size, color: ink }]}>
+          {initialOf(name)}
+        </Text>
+      }
+    />
+  );
+  if (online === undefined) return face;
+  const dot = 0.28 * size;
+  return (
+    <View aria-hidden style={{ width: size, height: size }}>
+      {face}
+      {online && <View style={[styles.dot, { width: dot, height: dot, borderRadius: dot / 2 }]} />}
+    </View>
+  );
+});
+
+export interface GroupAvatarProps {
+  size?: number;
+  path?: string | null;
+}
+
+export const GroupAvatar = memo(function GroupAvatar({ size = 48, path }: GroupAvatarProps) {
+  return (
+    <Face
+      size={size}
+      back={colors.forestTint}
+      path={path}
+      fallback={<Icon name="group" size={0.55 * size} color={colors.forest} />}
+    />
+  );
+});
+
+const styles = StyleSheet.create({
+  face: { alignItems: 'center', justifyContent: 'center', overflow: 'hidden' },
+  photo: { position: 'absolute', top: 0, start: 0 },
+  initial: { fontFamily: fonts.display },
+  dot: {
+    position: 'absolute',
+    end: -1,
+    bottom: -1,
+    borderWidth: 2,
+    borderColor: colors.surface,
+    backgroundColor: ONLINE,
+  },
+});

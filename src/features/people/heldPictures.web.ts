@@ -1,0 +1,2 @@
+/** The browser finds a picture only by its full address. */
+export const foundByPath = false;

@@ -1,0 +1,99 @@
+/** What a screen about one other person shows of them: their row from the backend, kept fresh, with what is heard live. */
+import { createStore, type Store } from '@/foundation/store';
+import { type PersonInfo, peopleInfo } from '@/messaging/chatService';
+import { appState } from '@/platform/appState';
+import { LEFT_REFETCH_MS, lastSeenAt, onlineNow, type PresenceView } from './presenceRules';
+import { watchPresence } from './watching';
+
+const POLL_MS = 30_000;
+const AFTER_RECHECK_MS = 50;
+
+export type SetPartner = (next: PersonInfo | null | ((held: PersonInfo | null) => PersonInfo | null)) => void;
+
+export interface Partner {
+  info: Store<PersonInfo | null>;
+  set: SetPartner;
+  /** Asks the backend at once and again and again; returns the way to stop. */
+  poll(): () => void;
+  /** Listens for the person; returns the way to stop. */
+  watch(): () => void;
+}
+
+function isSame(a: PersonInfo, b: PersonInfo): boolean {
+  return (Object.keys(b) as (keyof PersonInfo)[]).every(
+    // Each sign of life moves it, but nobody reads it of somebody who is there.
+    (key) => a[key] === b[key] || (key === 'last_seen_at' && a.online && b.online),
+  );
+}
+
+export function partnerOf(id: string): Partner {
+  const info = createStore<PersonInfo | null>(null);
+  let row: PersonInfo | null = null;
+  let rowAt = 0;
+  let view: PresenceView | undefined;
+  let changes = 0;
+  let recheck: ReturnType<typeof setTimeout> | undefined;
+  let isPolling = false;
+
+  function show() {
+    clearTimeout(recheck);
+    if (!row) return info.set(null);
+    const known = { online: row.online, at: rowAt, hidden: !row.last_seen_at };
+    const { online, recheckIn } = onlineNow(view, known, Date.now());
+    if (recheckIn !== undefined) recheck = setTimeout(show, recheckIn + AFTER_RECHECK_MS);
+    const next = { ...row, online, last_seen_at: lastSeenAt(row.last_seen_at, view) };
+    info.set((old) => (old && isSame(old, next) ? old : next));
+  }
+
+  async function fetchRow() {
+    if (!isPolling) return;
+    const asked = ++changes;
+    const rows = await peopleInfo([id]).catch(() => undefined);
+    // What was set meanwhile, such as a block, is newer than this answer.
+    if (!rows || asked !== changes || !isPolling) return;
+    row = rows[0] ?? null;
+    rowAt = Date.now();
+    show();
+  }
+
+  return {
+    info,
+    set(next) {
+      changes += 1;
+      row = typeof next === 'function' ? next(row) : next;
+      show();
+    },
+    poll() {
+      let timer: ReturnType<typeof setInterval> | undefined;
+      const follow = () => {
+        const isActive = appState.appPhase() === 'active';
+        if (isActive === (timer !== undefined)) return;
+        clearInterval(timer);
+        timer = isActive ? setInterval(fetchRow, POLL_MS) : undefined;
+        if (isActive) fetchRow();
+      };
+      isPolling = true;
+      follow();
+      const stopHearing = appState.onAppPhase(follow);
+      return () => {
+        isPolling = false;
+        clearInterval(timer);
+        stopHearing();
+      };
+    },
+    watch() {
+      let leaving: ReturnType<typeof setTimeout> | undefined;
+      const stop = watchPresence(id, (news) => {
+        if (news.present !== view?.present) clearTimeout(leaving);
+        if (view?.present && !news.present) leaving = setTimeout(fetchRow, LEFT_REFETCH_MS);
+        view = news;
+        show();
+      });
+      return () => {
+        stop();
+        clearTimeout(leaving);
+        clearTimeout(recheck);
+      };
+    },
+  };
+}

@@ -1,0 +1,3 @@
+/** Every feature that joins the app. Each fills the lists of `src/shell/signups.ts` from a file of its own. */
+import './people/register';
+import './settings/register';

@@ -1,0 +1,3 @@
+import { tabs } from '@/shell/signups';
+
+tabs.add('me', { title: (t) => t.tabMe, icon: 'me' });

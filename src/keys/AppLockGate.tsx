@@ -1,0 +1,84 @@
+import { usePathname } from 'expo-router';
+import { useCallback, useEffect, useLayoutEffect } from 'react';
+import { Keyboard, Modal, StyleSheet, Text, View } from 'react-native';
+import { isCallPath } from '@/foundation/callPath';
+import { Icon } from '@/foundation/icons/Icon';
+import { Tap } from '@/foundation/kit';
+import { colors, fonts, fs, radius, space } from '@/foundation/theme';
+import { windowsHidden } from '@/foundation/windows';
+import { useI18n } from '@/i18n/engine';
+import { unlockApp, useAppLocked, watchAppLock } from './appLock';
+import { handOver } from './lockedChats';
+
+/** Whether the app is covered now. A call goes on and can be answered. */
+export function useAppCovered(): boolean {
+  const path = usePathname();
+  return useAppLocked() && !isCallPath(path);
+}
+
+/** Covers the app while it is locked. */
+export function AppLockGate() {
+  const { t } = useI18n();
+  const isLocked = useAppLocked();
+  const isCovered = useAppCovered();
+  // Before anything of the app is painted.
+  useLayoutEffect(() => {
+    const stop = watchAppLock();
+    return () => {
+      stop();
+      windowsHidden.set(false);
+    };
+  }, []);
+  useEffect(handOver, []);
+
+  const unlock = useCallback(() => unlockApp(t.unlockRuzuvavi, t.cancel), [t]);
+  useEffect(() => {
+    if (!isLocked) return;
+    Keyboard.dismiss();
+    const timer = setTimeout(unlock, 0);
+    return () => clearTimeout(timer);
+  }, [isLocked, unlock]);
+
+  // They come back with the owner, not with the end of the call: a window that opens then would stand above the cover.
+  useLayoutEffect(() => {
+    if (!isLocked) windowsHidden.set(false);
+    else if (!isCovered) windowsHidden.set(true);
+  }, [isLocked, isCovered]);
+
+  if (!isCovered) return null;
+  return (
+    <>
+      {/* A window opens a moment after the screens below it are drawn. */}
+      <View style={[styles.cover, StyleSheet.absoluteFill]} />
+      {/* Only a window stands above the windows that are open already. */}
+      <Modal statusBarTranslucent navigationBarTranslucent animationType="none" onRequestClose={() => {}}>
+        <View aria-modal style={styles.cover}>
+          <Icon name="lock" size={48} color={colors.white} />
+          <Text role="heading" style={styles.title}>
+            {t.ruzuvaviLocked}
+          </Text>
+          <Tap role="button" onPress={unlock} style={({ pressed }) => [styles.button, pressed && styles.pressed]}>
+            <Icon name="fingerprint" size={26} color={colors.primary} />
+            <Text style={styles.label}>{t.unlock}</Text>
+          </Tap>
+        </View>
+      </Modal>
+    </>
+  );
+}
+
+const styles = StyleSheet.create({
+  cover: { flex: 1, alignItems: 'center', justifyContent: 'center', gap: 18, backgroundColor: colors.primary },
+  title: { fontFamily: fonts.display, fontSize: fs(22), color: colors.white },
+  button: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: space(2),
+    minHeight: 52,
+    paddingHorizontal: space(6),
+    borderRadius: radius.pill,
+    backgroundColor: colors.white,
+  },
+  pressed: { opacity: 0.85 },
+  label: { fontFamily: fonts.bodyBold, fontSize: fs(16), color: colors.primary },
+});

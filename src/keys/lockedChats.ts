@@ -1,0 +1,51 @@
+/**
+ * Chats that show nothing before the phone's owner opens them. Each account has its own list; the phone's part gets a copy,
+ * so that notifications tell nothing of these chats either.
+ */
+import { onActiveUid } from '@/foundation/account';
+import { RuzuCall } from '@/foundation/companion';
+import { onPrefsRestored, readPref, writePref } from '@/foundation/prefs';
+import { createStore } from '@/foundation/store';
+import { appState } from '@/platform/appState';
+
+const PREF = 'lockedChats';
+
+function stored(): readonly string[] {
+  try {
+    const list: unknown = JSON.parse(readPref(PREF, '[]'));
+    return Array.isArray(list) ? list : [];
+  } catch {
+    return [];
+  }
+}
+
+const chats = createStore(stored());
+chats.subscribe(handOver);
+
+export function handOver(): void {
+  RuzuCall.setLockedChats(JSON.stringify(chats.get()));
+}
+
+const readAgain = () => chats.set(stored());
+onActiveUid(readAgain);
+onPrefsRestored.add(PREF, readAgain);
+
+export const isChatLocked = (conv: string): boolean => chats.get().includes(conv);
+export const useLockedChats = (): readonly string[] => chats.use();
+
+export function setChatLocked(conv: string, isLocked: boolean): void {
+  if (isLocked === isChatLocked(conv)) return;
+  const others = chats.get().filter((other) => other !== conv);
+  const next = isLocked ? [...others, conv] : others;
+  writePref(PREF, JSON.stringify(next));
+  chats.set(next);
+}
+
+/** Opened since the app was last left. */
+const opened = new Set<string>();
+appState.onAppPhase((phase) => {
+  if (phase === 'background') opened.clear();
+});
+
+export const lockedChatOpened = (conv: string): boolean => opened.has(conv);
+export const markLockedChatOpened = (conv: string): void => void opened.add(conv);

@@ -1,0 +1,74 @@
+import { memo } from 'react';
+import { StyleSheet } from 'react-native';
+import { Tap } from '@/foundation/kit';
+import { isDark } from '@/foundation/theme';
+import type { Dictionary } from '@/i18n/en';
+import { useI18n } from '@/i18n/engine';
+import { useActions } from './bubbleActions';
+import { Frame } from './Frame';
+import type { BubbleProps } from './kinds';
+import { previewOf } from './previews';
+import { Reactions } from './Reactions';
+import { SwipeToReply } from './SwipeToReply';
+
+export type { BubbleProps } from './kinds';
+
+/** One message of an open chat, whatever its kind. It draws itself again only when one of its properties changed. */
+export const MessageBubble = memo(function MessageBubble(props: BubbleProps) {
+  const { mine, reactions, selecting, checked } = props;
+  const { t } = useI18n();
+  const actions = useActions(props);
+  const spoken = spokenText(props, t);
+  return (
+    <SwipeToReply
+      enabled={canReply(props)}
+      onReply={actions.reply}
+      accessible
+      role="group"
+      aria-label={spoken}
+      accessibilityHint={t.longPressHint}
+      accessibilityActions={[{ name: 'longpress', label: t.messageOptions }]}
+      onAccessibilityAction={actions.openMenu}
+      style={[styles.row, checked && styles.checked]}
+    >
+      <Frame {...props} actions={actions} />
+      {!!reactions?.length && <Reactions reactions={reactions} mine={mine} onPress={actions.showReactions} />}
+      {selecting && (
+        // Lies over everything, so that nothing inside reacts.
+        <Tap
+          role="checkbox"
+          aria-checked={!!checked}
+          aria-label={spoken}
+          delayLongPress={300}
+          onLongPress={actions.hold}
+          onPress={actions.select}
+          style={styles.cover}
+        />
+      )}
+    </SwipeToReply>
+  );
+});
+
+const canReply = ({ message, selecting, onSwipeReply }: BubbleProps): boolean =>
+  !!onSwipeReply && !selecting && !message.pending && !message.failed && message.kind !== 'deleted';
+
+function spokenText(props: BubbleProps, t: Dictionary): string {
+  const { message, mine, senderName } = props;
+  const who = mine ? t.you : senderName;
+  const said = who ? `${who}: ${previewOf(message, t)}` : previewOf(message, t);
+  return mine ? `${said}. ${statusText(props, t)}` : said;
+}
+
+function statusText({ message, read, delivered }: BubbleProps, t: Dictionary): string {
+  if (message.failed) return t.statusFailed;
+  if (message.pending) return t.statusSending;
+  if (read) return t.statusRead;
+  return delivered ? t.statusDelivered : t.statusSent;
+}
+
+const styles = StyleSheet.create({
+  // Reaches over the margins of the list, so that the tint of a chosen row spans the screen.
+  row: { marginHorizontal: -10, paddingHorizontal: 10, paddingVertical: 1.5 },
+  checked: { backgroundColor: isDark ? 'rgba(233,180,76,0.22)' : 'rgba(178,67,42,0.14)' },
+  cover: { position: 'absolute', top: 0, bottom: 0, start: 0, end: 0 },
+});

@@ -1,0 +1,246 @@
+import { useContext, useState } from 'react';
+import { StyleSheet, Text, View } from 'react-native';
+import { Icon, type IconName } from '@/foundation/icons/Icon';
+import { Tap } from '@/foundation/kit';
+import { colors, fonts, fs, highContrast, isDark, radius } from '@/foundation/theme';
+import { useI18n } from '@/i18n/engine';
+import { smallText } from '@/i18n/smallText';
+import type { BubbleActions } from './bubbleActions';
+import { BubbleColorContext } from './bubbleColours';
+import { privateQuoteOf } from './contents';
+import { inkOf, nameColour } from './ink';
+import { type BubbleProps, packLinkCard, viewOf } from './kinds';
+import { LinkCard } from './LinkCard';
+import { MetaRow, metaRoom } from './MetaRow';
+import { orderLine, previewOf } from './previews';
+import { PrivateQuote, Quote } from './Quote';
+import { RichText } from './RichTextView';
+import { isFewEmoji, runsWithLayout } from './textShape';
+
+/** The bubble itself, with all that stands in it from the sender's name down to the ticks. */
+export function Frame({ actions, ...props }: BubbleProps & { actions: BubbleActions }) {
+  const { message, mine, senderName, selected, translation, autoTranslation } = props;
+  const { kind, body, meta, reply_to: replyTo } = message;
+  const { hold } = actions;
+  const { t, lang } = useI18n();
+  const ownColour = useContext(BubbleColorContext);
+  const [untranslated, setUntranslated] = useState(false);
+
+  const view = viewOf(message);
+  const photo = view?.frame === 'photo';
+  const isText = kind === 'text';
+  const deleted = kind === 'deleted';
+  const locked = message.e2e === 'fail' && !deleted;
+
+  /** The text or the caption; of a kind that has no view yet, the preview. */
+  let words = '';
+  if (deleted) words = mine ? t.youDeleted : t.messageDeleted;
+  else if (locked) words = t.lockedMessage;
+  else if (isText && autoTranslation && !untranslated) words = autoTranslation;
+  else if (isText) words = meta?.auto === 'order' ? orderLine(body, lang) : body;
+  else if (photo) words = body;
+  else if (!view) words = previewOf(message, t, lang);
+
+  const large = isText && !locked && isFewEmoji(words);
+  const bare = large || view?.frame === 'bare';
+  const own = mine && !bare;
+  const ink = inkOf(own);
+  const inset = photo && styles.inset;
+
+  const packCard = isText && !locked ? packLinkCard(props, hold) : null;
+  const canToggle = isText && !locked && !!autoTranslation;
+  const more = (isText && (meta?.auto === true || !!meta?.link || !!packCard)) || canToggle || !!translation;
+  const onMedia = photo && !replyTo && !message.forwarded && !senderName && (locked || !words);
+  // The time stands at the end of the last line where that leaves room for it.
+  const leavesRoom = words ? !bare && runsWithLayout(words) : !!view?.timeInside;
+  const beside = leavesRoom && !more && !onMedia && !message.pending;
+
+  const text = !!words && (
+    <RichText
+      text={words}
+      mine={own}
+      mentionNames={props.mentionNames}
+      highlight={props.highlight}
+      onLongPress={hold}
+      room={beside ? metaRoom(props, t) : undefined}
+      style={large ? textStyles.large : deleted || locked ? textStyles.gone[+own] : textStyles.plain[+own]}
+    />
+  );
+  const privateQuote = deleted ? null : privateQuoteOf(meta);
+
+  return (
+    <Tap
+      delayLongPress={300}
+      onLongPress={hold}
+      onPress={actions.press}
+      {...menuKey(actions.openMenu)}
+      style={[
+        styles.frame,
+        mine ? styles.mine : styles.theirs,
+        bare ? styles.bare : mine ? [styles.own, { backgroundColor: ownColour }] : styles.other,
+        photo && styles.photo,
+        selected && styles.selected,
+        (message.failed || message.paused) && styles.acts,
+      ]}
+    >
+      {!!senderName && (
+        <Text numberOfLines={1} style={[styles.name, inset, { color: nameColour(message.sender_id) }]}>
+          {senderName}
+        </Text>
+      )}
+      {(message.forwarded || meta?.nf) && !deleted && (
+        <View style={inset}>
+          {message.forwarded && (
+            <Tag icon="forward" color={ink.soft} text={(meta?.fwd ?? 0) >= 4 ? t.forwardedMany : t.forwarded} />
+          )}
+          {meta?.nf && <Tag icon="lock" color={ink.soft} text={smallText(lang, 'nofwdTag')} />}
+        </View>
+      )}
+      {privateQuote && <PrivateQuote quote={privateQuote} mine={own} />}
+      {!!replyTo && !deleted && (
+        <Tap
+          accessibilityHint={t.jumpToMessage}
+          delayLongPress={300}
+          onLongPress={hold}
+          onPress={actions.showQuoted}
+          style={inset}
+        >
+          <Quote message={props.quoted ?? null} name={props.quotedName ?? ''} mine={own} />
+        </Tap>
+      )}
+
+      {deleted || locked ? (
+        <View style={[styles.gone, photo && styles.goneMedia]}>
+          <View>
+            <Icon name={deleted ? 'block' : 'lock'} size={fs(16)} color={ink.soft} />
+          </View>
+          <View style={styles.shrink}>{text}</View>
+        </View>
+      ) : (
+        <>
+          {view?.draw(props, hold)}
+          {photo && text ? <View style={styles.caption}>{text}</View> : text}
+        </>
+      )}
+
+      {isText && meta?.auto === true && <Text style={[styles.note, { color: ink.soft }]}>{t.autoReplyTag}</Text>}
+      {isText && !!meta?.link && <LinkCard link={meta.link} mine={own} onLongPress={hold} />}
+      {packCard}
+      {canToggle && (
+        <Text
+          role="button"
+          suppressHighlighting
+          onPress={() => setUntranslated((on) => !on)}
+          onLongPress={hold}
+          style={[styles.toggle, { color: ink.soft }]}
+        >
+          🌐 {untranslated ? t.showTranslation : `${t.translated} · ${t.showOriginal}`}
+        </Text>
+      )}
+      {!!translation && (
+        <View style={[styles.translation, { borderColor: ink.line }, inset]}>
+          <Text style={[styles.toggle, { color: ink.soft }]}>🌐 {t.translated}</Text>
+          <Text selectable style={textStyles.plain[+own]}>
+            {translation}
+          </Text>
+        </View>
+      )}
+
+      <View style={[styles.meta, bare && styles.onWallpaper, onMedia && styles.onMedia, beside && styles.beside]}>
+        <MetaRow
+          message={message}
+          mine={mine}
+          read={props.read}
+          delivered={props.delivered}
+          starred={props.starred}
+          reminder={props.reminder}
+          ground={bare ? 'none' : onMedia ? 'photo' : 'bubble'}
+        />
+      </View>
+    </Tap>
+  );
+}
+
+function Tag({ icon, color, text }: { icon: IconName; color: string; text: string }) {
+  return (
+    <View style={styles.tag}>
+      <Icon name={icon} size={fs(13)} color={color} />
+      <Text style={[styles.note, { color }]}>{text}</Text>
+    </View>
+  );
+}
+
+/** In a browser the right mouse button and the menu key ask for the menu too; a held finger was heard already. */
+const menuKey = (openMenu: () => void): object => ({
+  onContextMenu: (event: Event) => {
+    if (event.defaultPrevented) return;
+    event.preventDefault();
+    openMenu();
+  },
+});
+
+const styles = StyleSheet.create({
+  frame: {
+    maxWidth: '82%',
+    paddingHorizontal: 12,
+    paddingVertical: 7,
+    borderRadius: radius.lg,
+    cursor: 'auto',
+    // A mouse that marks words would end the pull to reply; the message menu copies.
+    userSelect: 'none',
+  },
+  mine: { alignSelf: 'flex-end' },
+  theirs: { alignSelf: 'flex-start' },
+  own: { borderBottomEndRadius: 6 },
+  other: {
+    borderBottomStartRadius: 6,
+    backgroundColor: colors.bubbleTheirs,
+    ...(highContrast
+      ? { borderWidth: 1, borderColor: colors.line }
+      : { boxShadow: isDark ? undefined : '0px 1px 1.5px rgba(74,58,49,0.12)' }),
+  },
+  bare: { paddingHorizontal: 0, paddingVertical: 2 },
+  photo: { padding: 3 },
+  selected: { opacity: 0.75 },
+  acts: { cursor: 'pointer' },
+  inset: { marginHorizontal: 8, marginTop: 4 },
+  shrink: { flexShrink: 1 },
+
+  name: { fontFamily: fonts.bodyBold, fontSize: fs(13.5), lineHeight: fs(18), marginBottom: 1 },
+  tag: { flexDirection: 'row', alignItems: 'center', gap: 4, marginBottom: 2 },
+  note: { fontFamily: fonts.body, fontSize: fs(12.5), lineHeight: fs(17), fontStyle: 'italic' },
+  caption: { paddingHorizontal: 8, paddingTop: 5, paddingBottom: 4 },
+  gone: { flexDirection: 'row', alignItems: 'center', gap: 6 },
+  // Above the time, which floats over the corner of a medium.
+  goneMedia: { paddingHorizontal: 8, paddingTop: 6, paddingBottom: 30 },
+  toggle: { fontFamily: fonts.bodyMedium, fontSize: fs(12.5), lineHeight: fs(17), paddingVertical: 4 },
+  translation: { borderTopWidth: StyleSheet.hairlineWidth, marginTop: 5 },
+
+  meta: { alignSelf: 'flex-end', marginTop: 1 },
+  beside: { position: 'absolute', end: 12, bottom: 7, marginTop: 0 },
+  onMedia: {
+    position: 'absolute',
+    end: 10,
+    bottom: 8,
+    paddingHorizontal: 7,
+    paddingVertical: 2,
+    borderRadius: 10,
+    backgroundColor: 'rgba(34,24,18,0.55)',
+  },
+  onWallpaper: {
+    marginTop: 3,
+    paddingHorizontal: 7,
+    paddingVertical: 2,
+    borderRadius: 10,
+    backgroundColor: colors.surface,
+  },
+});
+
+const plain = { fontFamily: fonts.body, fontSize: fs(16), lineHeight: fs(22) };
+
+/** Made once: a text is drawn anew when its style is another object. Each pair is for others' and for own bubbles. */
+const textStyles = {
+  plain: [false, true].map((own) => ({ ...plain, color: inkOf(own).text })),
+  gone: [false, true].map((own) => ({ ...plain, color: inkOf(own).soft, fontStyle: 'italic' as const })),
+  large: { ...plain, fontSize: fs(44), lineHeight: fs(54) },
+};

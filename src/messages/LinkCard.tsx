@@ -1,0 +1,89 @@
+import { Image } from 'expo-image';
+import { memo } from 'react';
+import { StyleSheet, Text } from 'react-native';
+import { Tap } from '@/foundation/kit';
+import { fonts, fs } from '@/foundation/theme';
+import { textOf } from './contents';
+import { inkOf } from './ink';
+import { openLink } from './openLink';
+
+export interface LinkCardProps {
+  /** The preview as the sender's phone made it, so it may hold anything. */
+  link: unknown;
+  mine: boolean;
+  onLongPress?: () => void;
+}
+
+export const LinkCard = memo(function LinkCard({ link, mine, onLongPress }: LinkCardProps) {
+  const card = readLink(link);
+  if (!card) return null;
+  const ink = inkOf(mine);
+  return (
+    <Tap
+      role="link"
+      style={({ pressed }) => [styles.card, { backgroundColor: ink.box }, pressed && styles.pressed]}
+      delayLongPress={300}
+      onLongPress={onLongPress}
+      onPress={() => openLink(card.url)}
+    >
+      {card.image && <Image source={card.image} style={styles.image} contentFit="cover" />}
+      {!!card.site && (
+        <Text numberOfLines={1} style={[styles.site, { color: ink.soft }]}>
+          {card.site.toUpperCase()}
+        </Text>
+      )}
+      {!!card.title && (
+        <Text numberOfLines={2} style={[styles.title, { color: ink.text }]}>
+          {card.title}
+        </Text>
+      )}
+      {!!card.description && (
+        <Text numberOfLines={2} style={[styles.description, { color: ink.soft }]}>
+          {card.description}
+        </Text>
+      )}
+    </Tap>
+  );
+});
+
+/** What can be shown of a preview; null when that is nothing. */
+export function readLink(link: unknown) {
+  const found = (typeof link === 'object' && link ? link : {}) as Record<string, unknown>;
+  const card = {
+    url: textOf(found.url, 2000),
+    title: textOf(found.title, 300),
+    site: textOf(found.site, 100),
+    description: textOf(found.description, 500),
+  };
+  if (!/^https?:\/\//i.test(card.url) || !(card.title || card.site || card.description)) return null;
+  const image = textOf(found.image, 2000);
+  return { ...card, image: sameSite(image, card.url) ? image : undefined };
+}
+
+const hostOf = (address: string): string | undefined =>
+  /^https?:\/\/([^/?#]*)/i.exec(address.trim())?.[1]?.replace(/^.*@/, '').replace(/:.*$/, '').toLowerCase();
+
+/** Loading a picture tells its server who reads the chat, so it may only come from the site that was linked. */
+function sameSite(image: string, page: string): boolean {
+  const from = hostOf(image);
+  const host = hostOf(page);
+  if (!from || !host) return false;
+  const site = host.split('.').slice(-2).join('.');
+  return from === host || from === site || from.endsWith(`.${site}`);
+}
+
+const styles = StyleSheet.create({
+  card: { width: 260, maxWidth: '100%', borderRadius: 10, marginTop: 6, paddingBottom: 8, gap: 2, overflow: 'hidden' },
+  pressed: { opacity: 0.8 },
+  image: { width: '100%', height: 130 },
+  site: {
+    fontFamily: fonts.bodySemi,
+    fontSize: fs(10.5),
+    letterSpacing: 0.6,
+    lineHeight: fs(14),
+    marginTop: 7,
+    paddingHorizontal: 10,
+  },
+  title: { fontFamily: fonts.bodyBold, fontSize: fs(14.5), lineHeight: fs(19), paddingHorizontal: 10 },
+  description: { fontFamily: fonts.body, fontSize: fs(13), lineHeight: fs(17.5), paddingHorizontal: 10 },
+});

@@ -1,0 +1,69 @@
+import { memo, type ReactNode } from 'react';
+import { StyleSheet, Text, View } from 'react-native';
+import { colors, fonts, fs } from '@/foundation/theme';
+import { useI18n } from '@/i18n/engine';
+import type { Message } from '@/messaging/types';
+import type { PrivateReplyQuote } from './contents';
+import { inkOf, nameColour } from './ink';
+import { previewOf } from './previews';
+
+interface QuoteBoxProps {
+  mine: boolean;
+  /** Of the bar and of the first line. */
+  color: string;
+  title: string;
+  children?: ReactNode;
+}
+
+function QuoteBox({ mine, color, title, children }: QuoteBoxProps) {
+  const ink = inkOf(mine);
+  return (
+    <View style={[styles.box, { backgroundColor: ink.box }]}>
+      <View style={[styles.bar, { backgroundColor: color }]} />
+      <View style={styles.texts}>
+        {!!title && (
+          <Text numberOfLines={1} style={[styles.title, { color }]}>
+            {title}
+          </Text>
+        )}
+        <Text numberOfLines={2} style={[styles.text, { color: ink.soft }]}>
+          {children}
+        </Text>
+      </View>
+    </View>
+  );
+}
+
+export interface QuoteProps {
+  /** The message replied to; null while it is not at hand. */
+  message: Message | null;
+  name: string;
+  mine: boolean;
+}
+
+export const Quote = memo(function Quote({ message, name, mine }: QuoteProps) {
+  const { t } = useI18n();
+  const color = mine ? inkOf(true).accent : message ? nameColour(message.sender_id) : colors.muted;
+  return (
+    <QuoteBox mine={mine} color={color} title={message ? name : ''}>
+      {message ? previewOf(message, t) : t.messageUnavailable}
+    </QuoteBox>
+  );
+});
+
+/** The group message that a text answers in private. */
+export function PrivateQuote({ quote, mine }: { quote: PrivateReplyQuote; mine: boolean }) {
+  return (
+    <QuoteBox mine={mine} color={inkOf(mine).accent} title={quote.g ? `${quote.n} · ${quote.g}` : quote.n}>
+      {quote.t.slice(0, 300)}
+    </QuoteBox>
+  );
+}
+
+const styles = StyleSheet.create({
+  box: { flexDirection: 'row', minWidth: 160, borderRadius: 10, marginBottom: 6, overflow: 'hidden' },
+  bar: { width: 4 },
+  texts: { flexShrink: 1, paddingHorizontal: 9, paddingVertical: 6, gap: 1 },
+  title: { fontFamily: fonts.bodyBold, fontSize: fs(13), lineHeight: fs(17) },
+  text: { fontFamily: fonts.body, fontSize: fs(13.5), lineHeight: fs(18) },
+});

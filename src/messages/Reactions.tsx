@@ -1,0 +1,64 @@
+import { memo } from 'react';
+import { StyleSheet, Text, View } from 'react-native';
+import { Tap } from '@/foundation/kit';
+import { colors, fonts, fs } from '@/foundation/theme';
+import type { Reaction } from '@/messaging/types';
+
+export interface ReactionsProps {
+  reactions: readonly Reaction[];
+  mine: boolean;
+  onPress?: () => void;
+}
+
+/** The pill on the lower edge of a bubble. */
+export const Reactions = memo(function Reactions({ reactions, mine, onPress }: ReactionsProps) {
+  const counts = countEmoji(reactions);
+  return (
+    <Tap
+      role="button"
+      aria-label={counts.map(([emoji, count]) => `${emoji} ${count}`).join(', ')}
+      onPress={onPress}
+      style={[styles.target, mine ? styles.mine : styles.theirs]}
+    >
+      {({ pressed }) => (
+        <View style={[styles.pill, pressed && styles.pressed]}>
+          <Text style={styles.emoji}>
+            {counts
+              .slice(0, 4)
+              .map(([emoji]) => emoji)
+              .join('')}
+          </Text>
+          {reactions.length > 1 && <Text style={styles.count}>{reactions.length}</Text>}
+        </View>
+      )}
+    </Tap>
+  );
+});
+
+/** The most frequent first; among equals the one that came first. */
+export function countEmoji(reactions: readonly Reaction[]): [emoji: string, count: number][] {
+  const counts = new Map<string, number>();
+  for (const { emoji } of reactions) counts.set(emoji, (counts.get(emoji) ?? 0) + 1);
+  return [...counts].sort(([, a], [, b]) => b - a);
+}
+
+const styles = StyleSheet.create({
+  // Padding widens the target, which the margins take back: the browser knows no other way.
+  target: { paddingVertical: 9, paddingHorizontal: 4, marginTop: -15, marginBottom: -6 },
+  mine: { alignSelf: 'flex-end', marginEnd: 4 },
+  theirs: { alignSelf: 'flex-start', marginStart: 4 },
+  pill: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 4,
+    minHeight: 26,
+    paddingHorizontal: 8,
+    borderRadius: 14,
+    borderWidth: 1,
+    borderColor: colors.line,
+    backgroundColor: colors.surface,
+  },
+  pressed: { backgroundColor: colors.lineSoft },
+  emoji: { fontSize: fs(14), lineHeight: fs(19), letterSpacing: 1.5 },
+  count: { fontFamily: fonts.bodySemi, fontSize: fs(12), color: colors.muted },
+});

@@ -1,0 +1,22 @@
+/** What a text looks like, as far as its bubble must know. */
+import { layoutDirection } from '@/platform/layoutDirection';
+
+// Written out, because the phone's engine may not know the classes of characters by name.
+const PICTURE = String.raw`[\u{1F000}-\u{1F1E5}\u{1F200}-\u{1F3FA}\u{1F400}-\u{1FAFF}\u231A-\u23FF\u2600-\u27BF\u2B05-\u2B55]`;
+const LOOK = String.raw`[\uFE0F\u{1F3FB}-\u{1F3FF}\u{E0020}-\u{E007F}]*`;
+const EMOJI = String.raw`(?:[\u{1F1E6}-\u{1F1FF}]{2}|[\d#*]\uFE0F?\u20E3|${PICTURE}${LOOK}(?:\u200D${PICTURE}${LOOK})*|[\u2640\u2642]\uFE0F?)`;
+const FEW_EMOJI = new RegExp(String.raw`^\s*(?:${EMOJI}\s*){1,3}$`, 'u');
+
+/** One to three emoji and nothing else: they are shown large. */
+export const isFewEmoji = (text: string): boolean => text.length < 80 && FEW_EMOJI.test(text);
+
+const RTL = String.raw`\u0590-\u08FF\uFB1D-\uFDFF\uFE70-\uFEFC`;
+const LTR = String.raw`A-Za-z\u00C0-\u058F\u0900-\u1FFF\u2C00-\uD7FF\uF900-\uFB1C`;
+const startsWith = (letters: string) => new RegExp(`^[^\\n${RTL}${LTR}]*[${letters}]`, 'm');
+const RTL_LINE = startsWith(RTL);
+const LTR_LINE = startsWith(LTR);
+
+/** Whether every line runs as the app's layout does, so that its end is where the time stands. */
+export function runsWithLayout(text: string): boolean {
+  return layoutDirection.isRightToLeft() ? RTL_LINE.test(text) && !LTR_LINE.test(text) : !RTL_LINE.test(text);
+}

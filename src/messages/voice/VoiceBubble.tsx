@@ -1,0 +1,169 @@
+import { memo, useEffect, useState } from 'react';
+import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
+import { Icon } from '@/foundation/icons/Icon';
+import { Tap } from '@/foundation/kit';
+import { ensurePermission } from '@/foundation/permissions';
+import { readPref, writePref } from '@/foundation/prefs';
+import { colors, fonts, fs, isDark } from '@/foundation/theme';
+import { useI18n } from '@/i18n/engine';
+import { durationLabel } from '@/media/labels';
+import type { Message } from '@/messaging/types';
+import { files } from '@/platform/files';
+import { inkOf } from '../ink';
+import { isLoadedVoice, pauseVoice, playVoice, seekVoice, setVoiceRate, stopVoice, useVoiceState } from './player';
+import { Track } from './Track';
+import { transcriber } from './transcriber';
+import { useVoiceFile } from './useVoiceFile';
+
+const SPEEDS = [1, 1.5, 2];
+
+const storedSpeed = () => Number(readPref('voiceSpeed', '1')) || 1;
+
+export interface VoiceBubbleProps {
+  message: Message;
+  mine: boolean;
+}
+
+export const VoiceBubble = memo(function VoiceBubble({ message, mine }: VoiceBubbleProps) {
+  const { id } = message;
+  const { t } = useI18n();
+  const { playing, time, duration } = useVoiceState(id);
+  const file = useVoiceFile(message);
+  const [speed, setSpeed] = useState(storedSpeed);
+  const text = useTranscript(id, file.get);
+  const look = mine ? OWN : OTHERS;
+  const total = duration * 1000 || message.duration_ms || 0;
+  const begun = playing || time > 0;
+
+  useEffect(() => () => stopVoice(id), [id]);
+
+  const toggle = async () => {
+    if (playing) return pauseVoice(id);
+    if (file.loading) return;
+    const uri = await file.get();
+    if (!uri) return;
+    // Another bubble may have changed it.
+    const rate = storedSpeed();
+    setSpeed(rate);
+    playVoice(id, await files.showable(uri), rate);
+  };
+
+  const nextSpeed = () => {
+    const next = SPEEDS[SPEEDS.indexOf(speed) + 1] ?? 1;
+    setSpeed(next);
+    writePref('voiceSpeed', String(next));
+    if (isLoadedVoice(id)) setVoiceRate(next);
+  };
+
+  const problem = file.problem && (file.problem === 'gone' ? t.mediaGone : t.mediaFailed);
+  const spoken = `${playing ? t.pause : t.play}, ${t.voiceMessage}, ${durationLabel(total)}`;
+  return (
+    <View>
+      <View style={styles.row}>
+        <Tap
+          role="button"
+          aria-label={spoken}
+          onPress={toggle}
+          style={({ pressed }) => [styles.play, { backgroundColor: look.ground }, pressed && styles.pressed]}
+        >
+          {file.loading ? (
+            <ActivityIndicator color={look.color} />
+          ) : (
+            <Icon name={file.problem ? 'alert' : playing ? 'pause' : 'play'} color={look.color} strokeWidth={2.2} />
+          )}
+        </Tap>
+        <View style={styles.middle}>
+          <Track
+            wave={message.meta?.wave}
+            progress={total ? Math.min(1, (time * 1000) / total) : 0}
+            color={look.color}
+            dim={look.dim}
+            onSeek={(part) => total && seekVoice(id, (part * total) / 1000)}
+          />
+          <Text style={[styles.time, { color: inkOf(mine).soft }, !!problem && styles.problem]}>
+            {problem ?? durationLabel(begun ? time * 1000 : total)}
+          </Text>
+        </View>
+        {begun ? (
+          <Tap role="button" aria-label={`${t.playbackSpeed} ${speed}×`} onPress={nextSpeed} style={styles.target}>
+            <View style={[styles.small, { backgroundColor: look.ground }]}>
+              <Text style={[styles.speed, { color: look.color }]}>{speed}×</Text>
+            </View>
+          </Tap>
+        ) : (
+          text.make && (
+            <Tap role="button" aria-label={t.transcribe} onPress={text.make} style={styles.target}>
+              <View style={[styles.small, { backgroundColor: look.ground }]}>
+                {text.busy ? (
+                  <ActivityIndicator size="small" color={look.color} />
+                ) : (
+                  <Icon name="text" size={16} color={look.color} />
+                )}
+              </View>
+            </Tap>
+          )
+        )}
+      </View>
+      {!!text.made && (
+        <Text selectable style={[styles.transcript, { color: inkOf(mine).text }]}>
+          {text.made}
+        </Text>
+      )}
+    </View>
+  );
+});
+
+/** The note as text. `make` is there while it can be asked for. */
+function useTranscript(id: string, getFile: () => Promise<string | null>) {
+  const { t, lang } = useI18n();
+  const [made, setMade] = useState(() => transcriber?.saved(id));
+  const [busy, setBusy] = useState(false);
+  const [possible, setPossible] = useState(false);
+  useEffect(() => {
+    let open = true;
+    Promise.resolve(transcriber?.available() ?? false).then(
+      (can) => open && setPossible(can),
+      () => {},
+    );
+    return () => {
+      open = false;
+    };
+  }, []);
+
+  const make = async () => {
+    if (busy || !(await ensurePermission('microphone', t))) return;
+    setBusy(true);
+    const uri = await getFile();
+    const text = uri && (await transcriber?.transcribe(id, uri, lang, t));
+    if (text) setMade(text);
+    setBusy(false);
+  };
+  return { made, busy, make: possible && !made ? make : undefined };
+}
+
+const OWN = { color: colors.white, ground: 'rgba(255,255,255,0.2)', dim: 'rgba(255,255,255,0.42)' };
+const OTHERS = { color: colors.primary, ground: colors.tint, dim: `${colors.primary}${isDark ? '80' : '59'}` };
+
+const styles = StyleSheet.create({
+  // Leaves the 40 bars their 158 points beside both buttons.
+  row: { width: 242, maxWidth: '100%', flexDirection: 'row', gap: 6 },
+  play: { width: 44, height: 44, borderRadius: 22, alignItems: 'center', justifyContent: 'center' },
+  pressed: { opacity: 0.75 },
+  middle: { flex: 1, minWidth: 0, justifyContent: 'space-between' },
+  time: { alignSelf: 'flex-start', fontFamily: fonts.bodyMedium, fontSize: fs(11), lineHeight: fs(14) },
+  // The message's own time stands to the right of it.
+  problem: { paddingEnd: fs(76) },
+  // Wider than what is seen of it, without taking that much room.
+  target: { alignSelf: 'flex-start', padding: 8, margin: -8 },
+  small: { minWidth: 28, height: 28, borderRadius: 14, alignItems: 'center', justifyContent: 'center' },
+  speed: { fontFamily: fonts.bodyBold, fontSize: 11.5 },
+  transcript: {
+    maxWidth: 240,
+    marginTop: 6,
+    marginBottom: 16,
+    fontFamily: fonts.body,
+    fontSize: fs(14),
+    lineHeight: fs(19),
+    fontStyle: 'italic',
+  },
+});

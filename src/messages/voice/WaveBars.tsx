@@ -1,0 +1,39 @@
+import { memo } from 'react';
+import { StyleSheet, View } from 'react-native';
+
+export interface WaveBarsProps {
+  /** Digits from 0 to 9, as a text or a list. */
+  wave: string | readonly number[];
+  /** The part that was played, 0 to 1. */
+  progress?: number;
+  color: string;
+  /** Of what is still to come. */
+  dim: string;
+  height?: number;
+}
+
+export const WaveBars = memo(function WaveBars({ wave, progress = 0, color, dim, height = 26 }: WaveBarsProps) {
+  const bars = barsOf(wave);
+  const played = Math.round(progress * bars.length);
+  return (
+    <View style={[styles.row, { height }]}>
+      {bars.map((digit, index) => (
+        <Bar key={index} height={Math.max(3, (digit / 9) * height)} color={index < played ? color : dim} />
+      ))}
+    </View>
+  );
+});
+
+function barsOf(wave: unknown): readonly number[] {
+  if (typeof wave === 'string') return /^\d{1,64}$/.test(wave) ? Array.from(wave, Number) : [];
+  return Array.isArray(wave) ? wave.slice(0, 64) : [];
+}
+
+const Bar = memo(function Bar({ height, color }: { height: number; color: string }) {
+  return <View style={[styles.bar, { height, backgroundColor: color }]} />;
+});
+
+const styles = StyleSheet.create({
+  row: { flexDirection: 'row', alignItems: 'center', gap: 2, pointerEvents: 'none' },
+  bar: { flexGrow: 1, flexBasis: 0, minWidth: 2, borderRadius: 2 },
+});

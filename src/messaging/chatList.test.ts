@@ -1,0 +1,129 @@
+import { network, until } from '@/session/testPhone';
+import { holdAnswers, type Person, person, textOf } from './testPeople';
+
+const more = () => ({
+  list: require('./chatList') as typeof import('./chatList'),
+  outbox: require('./outbox') as typeof import('./outbox'),
+});
+type App = Person<ReturnType<typeof more>>;
+
+const closers: (() => void)[] = [];
+afterEach(() => {
+  for (const close of closers.splice(0)) close();
+});
+
+function follow(app: App): () => void {
+  const stop = app.list.startChatList(app.id);
+  closers.push(stop);
+  return stop;
+}
+/** The list is stored a moment after it changed. */
+const saved = () => new Promise((resolve) => setTimeout(resolve, 600));
+const rows = (app: App) => app.list.chatList.get().chats;
+const row = (app: App, conv: string) => rows(app)?.find(({ conversation_id }) => conversation_id === conv);
+
+async function twoPeople() {
+  const [awa, ben] = [await person('Awa', { more }), await person('Ben', { more })];
+  const conv = await awa.chats.startChat(ben.id);
+  follow(awa);
+  follow(ben);
+  await until(() => rows(awa) && rows(ben));
+  return { awa, ben, conv };
+}
+
+test('What somebody writes moves the chat up at once and counts as unread; its ticks turn', async () => {
+  const { awa, ben, conv } = await twoPeople();
+  const eve = await person('Eve', { more });
+  await eve.messages.sendMessage(textOf(await eve.chats.startChat(ben.id), 'Hi'));
+  await until(() => rows(ben)?.length === 1);
+  await awa.messages.sendMessage(textOf(conv, 'Hello'));
+  await awa.messages.sendMessage(textOf(conv, 'Are you there?'));
+  await until(() => row(ben, conv)?.unread === 2);
+  expect(rows(ben)![0]).toMatchObject({ last_body: 'Are you there?', other_name: 'Awa', last_sender: awa.id });
+
+  const { last_at } = row(ben, conv)!;
+  const reached = (time: string | null | undefined) => !!time && Date.parse(time) >= Date.parse(last_at!);
+  await until(() => reached(row(awa, conv)?.other_last_delivered_at));
+  expect(reached(row(awa, conv)!.other_last_read_at)).toBe(false);
+  await ben.backend.supabase.rpc('mark_read_upto', { conv, upto: last_at }).throwOnError();
+  await until(() => row(ben, conv)!.unread === 0);
+  await until(() => reached(row(awa, conv)!.other_last_read_at));
+});
+
+test('The list is there at once after a restart, without a network too, and stays the very same while nothing changes', async () => {
+  const { awa, ben, conv } = await twoPeople();
+  await awa.messages.sendMessage(textOf(conv, 'Hello'));
+  await until(() => row(ben, conv)?.last_body === 'Hello');
+  const before = rows(ben);
+  await ben.list.refresh();
+  expect(rows(ben)).toBe(before);
+
+  await saved();
+  network.setOnline(false);
+  const again = await ben.restart();
+  follow(again);
+  await until(() => rows(again));
+  expect(rows(again)).toEqual(before);
+  await until(() => again.list.chatList.get().error);
+  expect(rows(again)).toEqual(before);
+});
+
+test('What came while the connection was lost is there when it is back', async () => {
+  const { awa, ben, conv } = await twoPeople();
+  const { realtime } = ben.backend.supabase;
+  await awa.messages.sendMessage(textOf(conv, 'One'));
+  await until(() => row(ben, conv)?.unread === 1);
+  await realtime.disconnect();
+  await awa.messages.sendMessage(textOf(conv, 'Two'));
+  realtime.connect();
+  await until(() => row(ben, conv)?.unread === 2);
+});
+
+test('A late answer neither takes back what came meanwhile nor shows chats after signing out', async () => {
+  const { awa, ben, conv } = await twoPeople();
+  await awa.messages.sendMessage(textOf(conv, 'One'));
+  await until(() => row(ben, conv)?.unread === 1);
+  await saved();
+
+  const release = holdAnswers((address) => address.includes('my_chats'));
+  const again = await ben.restart();
+  const stop = follow(again);
+  const counts: (number | undefined)[] = [];
+  again.list.chatList.subscribe(() => {
+    const count = row(again, conv)?.unread;
+    if (count !== counts.at(-1)) counts.push(count);
+  });
+  await until(() => again.backend.supabase.getChannels()[0]?.state === 'joined');
+  await awa.messages.sendMessage(textOf(conv, 'Two'));
+  await until(() => row(again, conv)?.unread === 2);
+  const loading = again.list.refresh();
+  release();
+  await loading;
+  expect(counts).toEqual([1, 2]);
+
+  const releaseLate = holdAnswers((address) => address.includes('my_chats'));
+  const late = again.list.refresh();
+  stop();
+  expect(rows(again)).toBeNull();
+  releaseLate();
+  await late;
+  expect(rows(again)).toBeNull();
+});
+
+test('What waits to be sent shows in the list until it is sent or cancelled', async () => {
+  const { awa, ben, conv } = await twoPeople();
+  await awa.outbox.startOutbox();
+  network.disturb((address) => (address.includes('/messages') ? 'unsent' : undefined));
+  const draft = (body: string) => ({ ...textOf(conv, body), created_at: new Date().toISOString() });
+  const [first, second] = [draft('First'), draft('Second')];
+  await awa.outbox.enqueue(first);
+  await until(() => row(awa, conv)?.pending === 'sending');
+  await awa.outbox.enqueue(second);
+  await until(() => row(awa, conv)?.last_body === 'Second');
+  awa.outbox.cancel(second.id);
+  await until(() => row(awa, conv)?.last_body === 'First');
+  network.disturb();
+  await until(() => row(ben, conv)?.last_body === 'First');
+  await until(() => !row(awa, conv)?.pending);
+  expect(row(awa, conv)).toMatchObject({ last_id: first.id, last_sender: awa.id });
+});

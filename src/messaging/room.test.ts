@@ -1,0 +1,191 @@
+import { network, until } from '@/session/testPhone';
+import { holdAnswers, type Person, person, textOf } from './testPeople';
+
+const more = () => ({
+  actions: require('./actionQueue') as typeof import('./actionQueue'),
+  list: require('./chatList') as typeof import('./chatList'),
+  outbox: require('./outbox') as typeof import('./outbox'),
+  room: require('./room') as typeof import('./room'),
+});
+type App = Person<ReturnType<typeof more>>;
+
+const closers: (() => void)[] = [];
+afterEach(() => {
+  for (const close of closers.splice(0)) close();
+});
+
+function open(app: App, conv: string) {
+  const { Room } = app.room;
+  const room = new Room(conv, app.id);
+  const everShown = new Set<string>();
+  room.view.subscribe(() => {
+    for (const { body } of room.view.get().messages ?? []) everShown.add(body);
+  });
+  const close = room.open();
+  closers.push(close);
+  return {
+    ...room.actions,
+    close,
+    everShown,
+    setShown: (shown: boolean) => room.setShown(shown),
+    get: room.view.get,
+    bodies: () => room.view.get().messages?.map(({ body }) => body) ?? [],
+  };
+}
+
+async function openLoaded(app: App, conv: string) {
+  const room = open(app, conv);
+  await until(() => room.get().serverLoaded);
+  return room;
+}
+
+async function twoPeople() {
+  const [awa, ben] = [await person('Awa', { more }), await person('Ben', { more })];
+  return { awa, ben, conv: await awa.chats.startChat(ben.id) };
+}
+
+const newestFirst = (from: number, to: number) => Array.from({ length: to - from + 1 }, (_, i) => String(to - i));
+
+/** Stores the numbers as texts, as they are; gives their ids. */
+async function write(app: App, conv: string, from: number, to: number): Promise<string[]> {
+  const rows = newestFirst(from, to)
+    .reverse()
+    .map((body) => textOf(conv, body));
+  await app.backend.supabase.from('messages').insert(rows).throwOnError();
+  return rows.map(({ id }) => id);
+}
+
+test('120 messages missed while away all appear without a hole; what was deleted or edited meanwhile shows so', async () => {
+  const { awa, ben, conv } = await twoPeople();
+  const [deleted, edited] = await write(awa, conv, 1, 50);
+  (await openLoaded(ben, conv)).close();
+  await write(awa, conv, 51, 170);
+  await awa.messages.deleteForEveryone(deleted!);
+  await awa.backend.supabase.rpc('edit_message', { mid: edited, new_body: 'two' }).throwOnError();
+
+  const room = open(ben, conv);
+  await until(() => room.get().messages);
+  expect(room.bodies()).toEqual(newestFirst(1, 50));
+  await until(() => room.get().serverLoaded && room.bodies().at(-1) === '');
+  expect(room.bodies()).toEqual([...newestFirst(3, 170), 'two', '']);
+});
+
+test('A chat that lost its connection fills up, also when only the newest messages came before it was closed', async () => {
+  const { awa, ben, conv } = await twoPeople();
+  await write(awa, conv, 1, 10);
+  const first = await openLoaded(ben, conv);
+  const { realtime } = ben.backend.supabase;
+  await realtime.disconnect();
+  await write(awa, conv, 11, 130);
+  expect(first.bodies()).toHaveLength(10);
+  realtime.connect();
+  await until(() => first.bodies().length === 130);
+  expect(first.bodies()).toEqual(newestFirst(1, 130));
+
+  await realtime.disconnect();
+  await write(awa, conv, 131, 250);
+  // The first page comes, and then the network is gone.
+  let pages = 0;
+  network.disturb((address) => (address.includes('/messages?') && ++pages > 1 ? 'unsent' : undefined));
+  realtime.connect();
+  await until(() => first.bodies().length === 180);
+  first.close();
+  network.disturb();
+  const again = await openLoaded(ben, conv);
+  expect(again.bodies()).toEqual(newestFirst(31, 250));
+});
+
+test('Who missed more than can be loaded at once goes on from the newest, and scrolls back without a hole', async () => {
+  const { awa, ben, conv } = await twoPeople();
+  await write(awa, conv, 1, 10);
+  (await openLoaded(ben, conv)).close();
+  await write(awa, conv, 11, 300);
+  const room = await openLoaded(ben, conv);
+  expect(room.bodies()).toEqual(newestFirst(51, 300));
+  await room.loadOlder();
+  expect(room.bodies()).toEqual(newestFirst(1, 300));
+});
+
+test('Neither a text that is slow to open nor a slow page brings back what was deleted', async () => {
+  const { awa, ben, conv } = await twoPeople();
+  const [mine, theirs] = [await openLoaded(awa, conv), await openLoaded(ben, conv)];
+  /** The live feed has told of all that happened before. */
+  const isLive = (room: typeof theirs) =>
+    until(() => {
+      room.sendTyping();
+      return mine.get().typingIds.length;
+    });
+  await isLive(theirs);
+  const releaseKeys = holdAnswers((address) => address.includes('e2e_keys_by_kid'));
+  const mistake = textOf(conv, 'Sent by mistake');
+  await awa.messages.sendMessage(mistake);
+  await awa.messages.deleteForEveryone(mistake.id);
+  await until(() => mine.get().messages?.[0]?.kind === 'deleted');
+  releaseKeys();
+  await until(() => theirs.everShown.has(mistake.body));
+  await new Promise((resolve) => setTimeout(resolve, 20));
+  expect(theirs.bodies()).toEqual(['']);
+  theirs.close();
+
+  await ben.messages.sendMessage(textOf(conv, 'Between'));
+  const [late] = await write(awa, conv, 1, 1);
+  await until(() => !mine.get().typingIds.length);
+  const releasePage = holdAnswers((address) => address.includes('/messages?'));
+  const again = open(ben, conv);
+  await isLive(again);
+  await awa.messages.deleteForEveryone(late!);
+  await until(() => mine.get().messages?.[0]?.kind === 'deleted');
+  releasePage();
+  await until(() => again.get().serverLoaded);
+  expect(again.bodies()).toEqual(['', 'Between', '']);
+  expect([...again.everShown]).toEqual(['', 'Between']);
+});
+
+test('A chat counts as read only while it is seen, and only as far as it was', async () => {
+  const { awa, ben, conv } = await twoPeople();
+  const unread = async () => (await ben.chats.myChats())[0]!.unread;
+  await write(awa, conv, 1, 3);
+  closers.push(ben.list.startChatList(ben.id));
+  await until(() => ben.list.chatList.get().chats);
+  const room = await openLoaded(ben, conv);
+  await write(awa, conv, 4, 4);
+  await until(() => room.bodies().length === 4);
+  expect(await unread()).toBe(4);
+
+  network.disturb((address) => (address.includes('mark_read') ? 'unsent' : undefined));
+  room.setShown(true);
+  await until(() => ben.list.chatList.get().chats![0]!.unread === 0);
+  room.close();
+  await write(awa, conv, 5, 6);
+  network.disturb();
+  network.setOnline(false);
+  await until(ben.actions.isOffline);
+  network.setOnline(true);
+  await until(async () => (await unread()) < 6);
+  expect(await unread()).toBe(2);
+});
+
+test('Typing shows until the text is there; reactions come, change and go', async () => {
+  const { awa, ben, conv } = await twoPeople();
+  const [mine, theirs] = [await openLoaded(awa, conv), await openLoaded(ben, conv)];
+  await until(() => {
+    theirs.sendTyping();
+    return mine.get().typingIds.length;
+  });
+  expect(mine.get()).toMatchObject({ typingIds: [ben.id], recordingIds: [] });
+  theirs.sendRecording();
+  await until(() => mine.get().recordingIds.length);
+  expect(mine.get()).toMatchObject({ typingIds: [], recordingIds: [ben.id] });
+  const [id] = await write(ben, conv, 1, 1);
+  await until(() => mine.bodies().length);
+  expect(mine.get().recordingIds).toEqual([]);
+
+  const reactions = () => theirs.get().reactionsByMessage.get(id!)?.map(({ emoji }) => emoji);
+  await awa.messages.react(id!, '👍');
+  await until(() => reactions()?.[0] === '👍');
+  await awa.messages.react(id!, '🎉');
+  await until(() => reactions()?.[0] === '🎉');
+  expect(reactions()).toEqual(['🎉']);
+  await awa.messages.react(id!, '');
+  await until(() => !reactions());
+});

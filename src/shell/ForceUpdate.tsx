@@ -1,0 +1,35 @@
+import { useEffect } from 'react';
+import { Modal, StyleSheet, View } from 'react-native';
+import { Body, Button, Title } from '@/foundation/kit';
+import { motion } from '@/foundation/motion';
+import { colors, fs, space } from '@/foundation/theme';
+import { useI18n } from '@/i18n/engine';
+import { smallText } from '@/i18n/smallText';
+import { openLink } from '@/messages/openLink';
+import { useForcedUpdate, watchVersions } from './updates';
+
+/** Stands before a version that the backend no longer works with. There is no way past it but the new version. */
+export function ForceUpdate() {
+  const { lang } = useI18n();
+  const address = useForcedUpdate();
+  useEffect(watchVersions, []);
+  if (!address) return null;
+  return (
+    <Modal statusBarTranslucent navigationBarTranslucent animationType={motion('fade')} onRequestClose={() => {}}>
+      <View style={styles.page}>
+        <View style={styles.column}>
+          <Title style={styles.title}>{smallText(lang, 'updNeededTitle')}</Title>
+          <Body style={styles.text}>{smallText(lang, 'updNeededBody')}</Body>
+          <Button label={smallText(lang, 'updNeededButton')} onPress={() => openLink(address)} />
+        </View>
+      </View>
+    </Modal>
+  );
+}
+
+const styles = StyleSheet.create({
+  page: { flex: 1, alignItems: 'center', justifyContent: 'center', padding: space(6), backgroundColor: colors.ground },
+  column: { width: '100%', maxWidth: 420, gap: space(4) },
+  title: { fontSize: fs(26), lineHeight: fs(32), textAlign: 'center' },
+  text: { textAlign: 'center', marginBottom: space(4) },
+});

@@ -1,0 +1,32 @@
+import * as system from 'expo-quick-actions';
+import { type Href, router } from 'expo-router';
+import { useEffect } from 'react';
+import { activeUid } from '@/foundation/account';
+import { useI18n } from '@/i18n/engine';
+import { pinPassed } from './accountStart';
+import { launchActions } from './signups';
+
+/** The one that opened the app, until it was followed. */
+let first = system.initial;
+
+async function follow(action: system.Action): Promise<void> {
+  const href = launchActions.all().find(([id]) => id === action.id)?.[1].href;
+  const uid = activeUid();
+  if (href && uid && (await pinPassed(uid))) router.push(href as Href);
+}
+
+/** Keeps the menu of the app's icon in the language of the app, and opens what is chosen there. */
+export function LaunchActions() {
+  const { lang } = useI18n();
+  useEffect(() => {
+    const actions = launchActions.all().map(([id, { title }]) => ({ id, title: title(lang) }));
+    system.setItems(actions).catch(() => {});
+  }, [lang]);
+  useEffect(() => {
+    if (first) follow(first);
+    first = undefined;
+    const subscription = system.addListener(follow);
+    return () => subscription.remove();
+  }, []);
+  return null;
+}

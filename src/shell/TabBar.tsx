@@ -1,0 +1,98 @@
+/** The bar at the foot of the home screens. Features put their tabs into it. */
+import type { BottomTabBarProps } from 'expo-router/js-tabs';
+import { StyleSheet, Text, useWindowDimensions, View } from 'react-native';
+import { Icon } from '@/foundation/icons/Icon';
+import { Tap } from '@/foundation/kit';
+import { colors, fonts, fs, isDark, radius } from '@/foundation/theme';
+import { useI18n } from '@/i18n/engine';
+import './chatsTab';
+import { TAB_ORDER, type Tab, tabs } from './signups';
+
+const ACTIVE = isDark ? colors.gold : colors.primary;
+
+/** Without the room that the phone's own bar takes. Large letters need more of it. */
+export const barHeight = (fontScale: number): number => 64 + Math.round(Math.min(Math.max(fontScale - 1, 0), 0.6) * 24);
+
+export const badgeText = (count: number): string => (count > 99 ? '99+' : count > 0 ? String(count) : '');
+
+const place = (name: string) => (TAB_ORDER.includes(name) ? TAB_ORDER.indexOf(name) : TAB_ORDER.length);
+/** In the order of the bar. */
+export const tabsInOrder = () => tabs.all().sort(([a], [b]) => place(a) - place(b));
+
+export function TabBar({ state, navigation, insets }: BottomTabBarProps) {
+  const { fontScale } = useWindowDimensions();
+  const open = (name: string) => {
+    const route = state.routes.find((one) => one.name === name);
+    if (!route) return;
+    const { defaultPrevented } = navigation.emit({ type: 'tabPress', target: route.key, canPreventDefault: true });
+    if (!defaultPrevented) navigation.navigate(name);
+  };
+  return (
+    <View style={[styles.bar, { height: barHeight(fontScale) + insets.bottom, paddingBottom: insets.bottom + 6 }]}>
+      <View role="tablist" style={styles.tabs}>
+        {tabsInOrder().map(([name, tab]) => (
+          <TabButton
+            key={name}
+            tab={tab}
+            isActive={state.routes[state.index]?.name === name}
+            onPress={() => open(name)}
+          />
+        ))}
+      </View>
+    </View>
+  );
+}
+
+const useNothing = () => 0;
+
+function TabButton({ tab, isActive, onPress }: { tab: Tab; isActive: boolean; onPress: () => void }) {
+  const { t, lang } = useI18n();
+  const useBadge = tab.useBadge ?? useNothing;
+  const badge = badgeText(useBadge());
+  const title = tab.title(t, lang);
+  const color = isActive ? ACTIVE : colors.muted;
+  return (
+    <Tap
+      role="tab"
+      aria-selected={isActive}
+      aria-label={badge ? `${title}, ${badge}` : title}
+      onPress={onPress}
+      style={styles.tab}
+    >
+      <View>
+        <Icon name={tab.icon} size={24} color={color} />
+        {!!badge && (
+          <View style={styles.badge}>
+            <Text allowFontScaling={false} style={styles.count}>
+              {badge}
+            </Text>
+          </View>
+        )}
+      </View>
+      <Text numberOfLines={1} style={[styles.title, { color }]}>
+        {title}
+      </Text>
+    </Tap>
+  );
+}
+
+const styles = StyleSheet.create({
+  bar: { paddingTop: 6, borderTopWidth: 1, borderTopColor: colors.line, backgroundColor: colors.surface },
+  // On a wide window the tabs stay within reach of each other.
+  tabs: { flex: 1, flexDirection: 'row', width: '100%', maxWidth: 640, alignSelf: 'center' },
+  tab: { flex: 1, alignItems: 'center', justifyContent: 'center', gap: 3, outlineOffset: -2, borderRadius: radius.sm },
+  title: { fontFamily: fonts.bodySemi, fontSize: fs(11) },
+  badge: {
+    position: 'absolute',
+    top: -4,
+    start: 13,
+    minWidth: 18,
+    height: 18,
+    paddingHorizontal: 5,
+    borderRadius: 9,
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: colors.primary,
+  },
+  count: { fontFamily: fonts.bodyBold, fontSize: 11, lineHeight: 14, color: colors.white },
+});

@@ -1,0 +1,38 @@
+import { StyleSheet, Text, View } from 'react-native';
+import { IconButton, Tap } from '@/foundation/kit';
+import { colors, fonts, fs, radius, space } from '@/foundation/theme';
+import { useI18n } from '@/i18n/engine';
+import { smallText } from '@/i18n/smallText';
+import { openLink } from '@/messages/openLink';
+import { putOffUpdate, useUpdateOffer } from './updates';
+
+/** Stands over the chats while there is a newer version. */
+export function UpdateBanner() {
+  const { lang } = useI18n();
+  const address = useUpdateOffer();
+  if (!address) return null;
+  return (
+    <View style={styles.banner}>
+      <Tap role="link" onPress={() => openLink(address)} style={styles.texts}>
+        <Text style={styles.title}>{smallText(lang, 'updAvailTitle')}</Text>
+        <Text style={styles.action}>{smallText(lang, 'updAvailButton')}</Text>
+      </Tap>
+      <IconButton icon="close" label={smallText(lang, 'updAvailLater')} onPress={putOffUpdate} />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  banner: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    marginHorizontal: space(4),
+    marginVertical: space(2),
+    paddingEnd: space(1),
+    borderRadius: radius.lg,
+    backgroundColor: colors.tint,
+  },
+  texts: { flex: 1, gap: 2, paddingVertical: space(3), paddingStart: space(4) },
+  title: { fontFamily: fonts.bodyBold, fontSize: fs(15), color: colors.ink },
+  action: { fontFamily: fonts.bodySemi, fontSize: fs(14), color: colors.primary },
+});

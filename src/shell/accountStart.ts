@@ -1,0 +1,106 @@
+/**
+ * What the app does for an account that comes in, at the start or by signing in. The screens never wait for it: they show
+ * what the device holds.
+ */
+import { activeUid } from '@/foundation/account';
+import { takeLink } from '@/foundation/deferredLink';
+import { warnOf } from '@/foundation/errors';
+import { readPref, writePref } from '@/foundation/prefs';
+import { myRing, setupKeys } from '@/keys/keyRing';
+import { cleanMediaTrash } from '@/media/mediaTrash';
+import { startActionQueue } from '@/messaging/actionQueue';
+import { pruneMsgCaches } from '@/messaging/cachePruning';
+import { refresh } from '@/messaging/chatList';
+import { hasPin } from '@/messaging/chatService';
+import { startOutbox } from '@/messaging/outbox';
+import { loadStars } from '@/messaging/stars';
+import { pinDue, setPinDue } from '@/session/pinDue';
+import { sendPendingReplies } from './quickReplies';
+import { onAccountReady, onAccountStart, onOfferRestore } from './signups';
+
+const LINK_AFTER_MS = 1200;
+const STARS_AFTER_MS = 4000;
+const TRASH_AFTER_MS = 5000;
+const PIN_GOOD_FOR_MS = 604_800_000;
+const PIN_PAUSES_MS = [3000, 6000, 9000, 12_000];
+const PIN_LOOK_MS = 300;
+
+export const RESTORE_KEYS = '/restore-keys';
+
+const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
+
+/** Ends when no PIN is asked for any more; tells whether the account is still the same. */
+export async function pinPassed(uid: string): Promise<boolean> {
+  while (activeUid() === uid) {
+    if (!pinDue()) return true;
+    await pause(PIN_LOOK_MS);
+  }
+  return false;
+}
+
+/** Undefined: it can't be found out now. */
+async function findPin(uid: string): Promise<boolean | undefined> {
+  for (const ms of PIN_PAUSES_MS) {
+    if (activeUid() !== uid) return undefined;
+    try {
+      return await hasPin();
+    } catch {
+      await pause(ms);
+    }
+  }
+}
+
+/** Once a week the person shows that they know the two-step PIN, if they have one. */
+async function lookForPin(uid: string): Promise<void> {
+  const mark = `pinOk.${uid}`;
+  const now = Date.now();
+  if (!(now - Number(readPref(mark, '0')) > PIN_GOOD_FOR_MS)) return;
+  const found = await findPin(uid);
+  if (activeUid() !== uid) return;
+  if (found) setPinDue(true);
+  else if (found === false) writePref(mark, String(now));
+}
+
+async function openLink(uid: string, open: (path: string) => void): Promise<void> {
+  const link = takeLink();
+  if (!link) return;
+  // Going back from it leads to the chats, which must be there first.
+  await pause(LINK_AFTER_MS);
+  if (await pinPassed(uid)) open(link);
+}
+
+/** The screen on which the person brings old data or keys back before the app can go on. */
+async function findRestore(uid: string): Promise<string | undefined> {
+  let place: string | undefined;
+  await onOfferRestore.run(uid, (path) => {
+    place ??= path;
+  });
+  return place ?? ((await setupKeys(uid)) === 'restore' ? RESTORE_KEYS : undefined);
+}
+
+/**
+ * `open` goes to a screen that was asked for earlier. Gives the screen on which old data can be brought back, if there is
+ * something to bring back; the start is to be run again once the person has left it.
+ */
+export async function startAccount(uid: string, open: (path: string) => void): Promise<string | undefined> {
+  startOutbox();
+  openLink(uid, open);
+  const pinKnown = lookForPin(uid).catch((error) => warnOf('Looking for a PIN', error));
+  setTimeout(() => activeUid() === uid && loadStars(uid), STARS_AFTER_MS);
+  pruneMsgCaches(uid);
+  onAccountStart.run(uid);
+
+  const hadKeys = myRing()?.userId === uid;
+  const restore = await findRestore(uid);
+  if (restore) {
+    await pinKnown;
+    return (await pinPassed(uid)) ? restore : undefined;
+  }
+  if (activeUid() !== uid) return;
+  startOutbox();
+  startActionQueue();
+  if (!hadKeys) refresh();
+  sendPendingReplies().catch((error) => warnOf('Sending the replies to notifications', error));
+  setTimeout(() => activeUid() === uid && cleanMediaTrash(), TRASH_AFTER_MS);
+  onAccountReady.run(uid);
+}

@@ -1,0 +1,56 @@
+import { useEffect, useRef } from 'react';
+import { serverNow } from '@/foundation/backend';
+import { warnOf } from '@/foundation/errors';
+import { isMuted } from '@/foundation/times';
+import type { Dictionary } from '@/i18n/en';
+import { useI18n } from '@/i18n/engine';
+import { isChatLocked } from '@/keys/lockedChats';
+import { previewOf } from '@/messages/previews';
+import { useChats } from '@/messaging/ChatsProvider';
+import { loadMessagesByIds } from '@/messaging/messageService';
+import type { ChatListRow } from '@/messaging/types';
+import { notifications } from '@/platform/notifications';
+import { useSession } from '@/session/SessionProvider';
+import { arrivals, mayRing } from './arrivals';
+
+/** In a browser the running app itself tells of new messages. */
+export function MessageNotices() {
+  const { t, lang } = useI18n();
+  const { chats } = useChats();
+  const userId = useSession().user?.id;
+  const before = useRef(chats);
+  const since = useRef(serverNow());
+
+  useEffect(() => {
+    const came = userId ? arrivals(before.current, chats, userId, since.current) : [];
+    before.current = chats;
+    for (const row of came) tell(row, t, lang).catch((error) => warnOf('Telling of a message', error));
+  }, [chats, userId, t, lang]);
+  return null;
+}
+
+async function tell(row: ChatListRow, t: Dictionary, lang: string): Promise<void> {
+  const { conversation_id: conv, last_id: id } = row;
+  const muted = isMuted(row.muted_until);
+  if (!id || (muted && row.is_group)) return;
+  // The list knows neither whether it is urgent nor all that a preview says.
+  const [message] = await loadMessagesByIds([id]).catch(() => []);
+  if (!mayRing(row, muted, message?.meta)) return;
+
+  const isLocked = isChatLocked(conv);
+  const text = previewOf(
+    message ?? { kind: row.last_kind, body: row.last_body, e2e: row.last_locked && 'fail' },
+    t,
+    lang,
+  );
+  const author = row.is_group && row.last_sender_name ? `${row.last_sender_name}: ` : '';
+  await notifications.show(`chat.${conv}`, {
+    title: (!isLocked && (row.title || row.other_name || row.other_phone)) || 'Ruzuvavi',
+    body: isLocked ? t.lockedMessage : author + text,
+    data: { conversationId: conv },
+    channel: 'messages',
+    silent: message?.meta?.silent,
+    about: id,
+    seenAt: `/chat/${conv}`,
+  });
+}

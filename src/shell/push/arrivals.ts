@@ -1,0 +1,30 @@
+/** For a device that nobody notifies from outside: finds in the list of chats what has just come. */
+import { ms } from '@/messaging/mergeMessages';
+import type { ChatListRow, Message } from '@/messaging/types';
+
+/**
+ * The chats in which somebody else has written between two states of the list. `since`: what is older was there before the
+ * app was opened, and is no news.
+ */
+export function arrivals(
+  before: readonly ChatListRow[] | null,
+  now: readonly ChatListRow[] | null,
+  myId: string,
+  since: number,
+): ChatListRow[] {
+  const known = new Map(before?.map((row) => [row.conversation_id, row]));
+  return (now ?? []).filter((row) => {
+    const old = known.get(row.conversation_id);
+    return (
+      row !== old &&
+      row.last_id !== old?.last_id &&
+      row.last_sender !== myId &&
+      row.unread > (old?.unread ?? 0) &&
+      ms(row.last_at) > since
+    );
+  });
+}
+
+/** An urgent message rings in a muted chat too, except in groups, where anybody could send one. */
+export const mayRing = (row: ChatListRow, isMuted: boolean, meta: Message['meta']): boolean =>
+  !isMuted || (meta?.urgent === true && (row.kind === 'direct' || row.kind === 'business'));

@@ -1,0 +1,84 @@
+/** Which versions of the app the backend still works with, and what that means for this one. */
+import { readPref, writePref } from '@/foundation/prefs';
+import { callProcedure } from '@/foundation/procedure';
+import { SITE } from '@/foundation/settings';
+import { createStore } from '@/foundation/store';
+import { appState } from '@/platform/appState';
+import { device } from '@/platform/device';
+
+export interface Versions {
+  /** The oldest version that may run, such as "1.4.0". */
+  min?: string | null;
+  /** Number of the newest build. */
+  latest?: string | number | null;
+  /** Where to get it. */
+  url?: string | null;
+}
+
+const PUT_OFF_MS = 86_400_000;
+const PUT_OFF_PREF = 'updBannerAt';
+/** The oldest version as it was last heard of, so that a phone without a network is no way round it. */
+const MIN_PREF = 'appMin';
+
+const numbers = (version: string) => version.split('.').map((part) => Number(part.replace(/\D/g, '')));
+
+/** Compares the first three numbers; letters count for nothing. */
+export function olderThan(version: string, other: string): boolean {
+  const [own, others] = [numbers(version), numbers(other)];
+  const at = [0, 1, 2].find((i) => (own[i] ?? 0) !== (others[i] ?? 0));
+  return at !== undefined && (own[at] ?? 0) < (others[at] ?? 0);
+}
+
+export const mustUpdate = ({ min }: Versions, version: string): boolean =>
+  !!min && version !== '' && olderThan(version, min);
+
+export function canUpdate({ latest }: Versions, build: string): boolean {
+  const own = Number(build) || 0;
+  return own > 0 && (Number(latest) || 0) > own;
+}
+
+function remembered(): Versions {
+  try {
+    return JSON.parse(readPref(MIN_PREF, '{}')) ?? {};
+  } catch {
+    return {};
+  }
+}
+
+/** What the backend said last. Only an answer changes it: without a network nothing is known anew. */
+const versions = createStore<Versions>(remembered());
+
+async function ask(): Promise<void> {
+  const answer = await callProcedure<Versions | null>('app_min_version').catch(() => null);
+  if (!answer) return;
+  writePref(MIN_PREF, JSON.stringify({ min: answer.min, url: answer.url } satisfies Versions));
+  versions.set(answer);
+}
+
+/** Asks now and whenever the app comes to the front, until the returned function is called. */
+export function watchVersions(): () => void {
+  ask();
+  return appState.onAppPhase((phase) => {
+    if (phase === 'active') ask();
+  });
+}
+
+const addressIn = ({ url }: Versions) => url || SITE;
+
+/** Where the new version is, when this one is too old to run. */
+export function useForcedUpdate(): string | null {
+  const known = versions.use();
+  return mustUpdate(known, device.appVersion) ? addressIn(known) : null;
+}
+
+/** Where a newer version is, if there is one and the person has not put it off today. */
+export function useUpdateOffer(): string | null {
+  const known = versions.use();
+  const isPutOff = Date.now() - (Number(readPref(PUT_OFF_PREF, '0')) || 0) < PUT_OFF_MS;
+  return canUpdate(known, device.buildNumber) && !isPutOff ? addressIn(known) : null;
+}
+
+export function putOffUpdate(): void {
+  writePref(PUT_OFF_PREF, String(Date.now()));
+  versions.set((old) => ({ ...old }));
+}
