@@ -1,5 +1,5 @@
 import { isDue } from './cron.ts';
-import type { Database } from './db/types.ts';
+import type { Database, Row } from './db/types.ts';
 
 interface Job {
   jobid: number;
@@ -8,22 +8,19 @@ interface Job {
   jobname: string | null;
 }
 
-/** Runs the timed jobs that migrations planned, and keeps the planner's figures fresh: nobody else does it here. */
-export function runJobs(db: Database): () => void {
-  const running = new Set<number>();
+/** Runs the timed jobs that migrations planned, and looks after the tables. Gives a function that ends it. */
+export function runJobs(db: Database): () => Promise<void> {
   let jobs: Job[] | undefined;
-  let minute = 0;
+  // A minute that is already running is not repeated after a restart.
+  let minute = Math.floor(Date.now() / 60_000);
   let seconds = 0;
 
   async function run({ jobid, jobname, command }: Job) {
-    if (running.has(jobid)) return;
-    running.add(jobid);
     try {
       await db.asOwner(command);
     } catch (error) {
       console.error(`The job ${jobname ?? jobid} failed: ${(error as Error).message}`);
     }
-    running.delete(jobid);
   }
 
   async function tick() {
@@ -31,7 +28,7 @@ export function runJobs(db: Database): () => void {
     const isNewMinute = Math.floor(now.getTime() / 60_000) !== minute;
     if (isNewMinute || !jobs) {
       minute = Math.floor(now.getTime() / 60_000);
-      jobs = await db.system<Job & Record<string, unknown>>('select * from cron.job where active order by jobid');
+      jobs = await db.system<Job & Row>('select * from cron.job where active order by jobid');
     }
     seconds++;
     for (const job of jobs) {
@@ -41,11 +38,20 @@ export function runJobs(db: Database): () => void {
     if (isNewMinute) await tidy(db);
   }
 
-  tidy(db).catch((error) => console.error(`Looking after the tables: ${error.message}`));
-  // A minute that is already running is not repeated after a restart.
-  minute = Math.floor(Date.now() / 60_000);
-  const timer = setInterval(() => tick().catch((error) => console.error(`Timed jobs: ${error.message}`)), 1000);
-  return () => clearInterval(timer);
+  let running: Promise<void> | undefined;
+  const start = (work: () => Promise<void>) => {
+    running ??= work()
+      .catch((error) => console.error(`Timed jobs: ${error.message}`))
+      .finally(() => {
+        running = undefined;
+      });
+  };
+  start(() => tidy(db));
+  const timer = setInterval(() => start(tick), 1000);
+  return async () => {
+    clearInterval(timer);
+    await running;
+  };
 }
 
 /**

@@ -24,11 +24,9 @@ function sentence(error: NodeJS.ErrnoException) {
     return `Port ${values.port} is taken, perhaps by another Ruzuvavi. Choose another one with --port.`;
   if (error.code === 'EACCES') return `Not allowed: ${error.message}`;
   if (error.code === 'EADDRNOTAVAIL') return `This machine has no address ${values.host}.`;
-  if (isDiskFull(error)) return `The disk that holds ${values.data} is full.`;
+  if (error.code === 'ENOSPC') return `The disk that holds ${values.data} is full.`;
   return error.message;
 }
-const isDiskFull = (error: NodeJS.ErrnoException) =>
-  error.code === 'ENOSPC' || error.code === '53100' || /No space left/.test(error.message);
 
 // A function of the project may leave a promise or a timer that fails: the others must go on.
 process.on('unhandledRejection', (error) => console.error('A promise failed that nobody waited for:', error));

@@ -11,6 +11,9 @@ const MB = 1024 * 1024;
 const methods = 'GET, HEAD, POST, PUT, PATCH, DELETE, OPTIONS';
 const exposed = 'Content-Range, Content-Location, Date, ETag, X-Supabase-Api-Version';
 
+/** Long filters go into the address, and 20 MB over a bad mobile connection take their time. */
+const limits = { maxHeaderSize: 64 * 1024, requestTimeout: 30 * 60_000, keepAliveTimeout: 65_000 };
+
 class TooLarge extends Error {}
 
 interface Compiled<T> {
@@ -94,10 +97,7 @@ async function send(incoming: IncomingMessage, outgoing: ServerResponse, respons
     return;
   }
   // JSON is made at once and repeats itself: people pay for what they load.
-  if (
-    response.headers.get('content-type')?.startsWith('application/json') &&
-    !response.headers.has('content-length')
-  ) {
+  if (response.headers.get('content-type')?.startsWith('application/json') && !response.headers.has('content-length')) {
     let body = Buffer.from(await response.arrayBuffer());
     if (body.length > 1400 && /\bgzip\b/.test(String(incoming.headers['accept-encoding']))) {
       body = await promisify(gzip)(body, { level: 3 });
@@ -150,7 +150,7 @@ export async function listen(
     return json(404, { message: 'no Route matched with those values' });
   }
 
-  const server = createServer({ maxHeaderSize: 64 * 1024 }, async (incoming, outgoing) => {
+  const server = createServer(limits, async (incoming, outgoing) => {
     try {
       const url = new URL(`${base}${incoming.url}`);
       // Functions say themselves which sites may call them, as on the hosted service.

@@ -4,6 +4,7 @@ import { extname, join, resolve, sep } from 'node:path';
 import { Readable } from 'node:stream';
 import { promisify } from 'node:util';
 import { brotliCompress, constants, gzip } from 'node:zlib';
+import { isLinkPath } from '../src/shell/linkForms.ts';
 
 const types: Record<string, string> = {
   '.html': 'text/html; charset=utf-8',
@@ -66,6 +67,9 @@ async function pack(folder: string) {
   }
 }
 
+/** Another site's page sent the browser here. The browser says so itself, and pages cannot hide it. */
+const isFromOutside = ({ headers }: Request) => /^(cross|same)-site$/.test(headers.get('sec-fetch-site') ?? '');
+
 /** Serves the built app: files as they are, and its one page for every other path. */
 export function siteIn(folder: string): (request: Request) => Promise<Response> {
   const base = resolve(folder);
@@ -83,7 +87,13 @@ export function siteIn(folder: string): (request: Request) => Promise<Response> 
       return new Response('Method not allowed', { status: 405 });
     const path = decodeURIComponent(new URL(request.url).pathname);
     if (path.includes('\0')) return new Response('Not found', { status: 404 });
-    const isPage = extname(path) === '';
+    const isLink = isLinkPath(path);
+    // A person's link may end in a name with a dot.
+    const isPage = isLink || extname(path) === '';
+    // Most screens trust their parameters, because only the app itself fills them.
+    if (isPage && path !== '/' && isFromOutside(request) && !isLink) {
+      return new Response(null, { status: 302, headers: { location: '/' } });
+    }
     const entry = (await found(path)) ?? (isPage ? await found('/index.html') : undefined);
     if (!entry) return new Response('Not found', { status: 404 });
     let { file, info } = entry;

@@ -23,6 +23,8 @@ export interface Row {
 }
 
 const PAGE = 50;
+/** Enough for the script to be compiled, as it is in an app that has run for a while. */
+const RUNS = 150;
 const TEXT = 'See you at the market tomorrow at ten, next to the stall with the plantains. Bring the blue bag.';
 const MB = 1 << 20;
 
@@ -55,31 +57,37 @@ async function msOf(work: () => Promise<unknown>): Promise<number> {
   return performance.now() - begun;
 }
 
-/** The shortest of several runs: the rest is what else the machine did. */
-async function bestOf(runs: number, work: () => Promise<unknown>, before = () => {}): Promise<number> {
-  let best = Number.POSITIVE_INFINITY;
+/** The usual time of several runs, each in a turn of its own as the app's work would be. */
+async function usual(runs: number, work: () => Promise<unknown>, before = () => {}): Promise<number> {
+  const times: number[] = [];
   for (let run = 0; run < runs; run++) {
+    await new Promise((resolve) => setTimeout(resolve, 0));
     before();
-    best = Math.min(best, await msOf(work));
+    times.push(await msOf(work));
   }
-  return best;
+  return times.sort((a, b) => a - b)[runs >> 1]!;
 }
 
-/** The longest time in which the page could neither draw nor hear a touch. */
+declare const scheduler: {
+  postTask(task: () => void, how: { priority: 'user-blocking'; delay: number }): Promise<void>;
+};
+
+/** The longest time in which the page could not have heard a touch. */
 async function longestHold(work: () => Promise<unknown>): Promise<number> {
-  const { port1, port2 } = new MessageChannel();
   let last = performance.now();
   let longest = 0;
-  port1.onmessage = () => {
+  let isOver = false;
+  const look = () => {
     const now = performance.now();
     longest = Math.max(longest, now - last);
     last = now;
-    port2.postMessage(0);
+    if (!isOver) scheduler.postTask(look, { priority: 'user-blocking', delay: 1 });
   };
-  port2.postMessage(0);
+  look();
   await work();
-  port1.close();
-  return Math.max(longest, performance.now() - last);
+  isOver = true;
+  look();
+  return longest;
 }
 
 /** What opening a page must take at the least: one shared key for each writer, and two seals for each message. */
@@ -89,7 +97,8 @@ export async function bare(rows: readonly LockedRow[], me: Member, writers: Read
     const [, nonce, sealed] = wrap!;
     return { s, row, n: fromBase64(n!), c: fromBase64(c!), nonce: fromBase64(nonce), sealed: fromBase64(sealed) };
   });
-  const priv = fromBase64(me.ring.keys[0]!.priv);
+  const [pair] = me.ring.keys;
+  const own = { priv: fromBase64(pair!.priv), pub: fromBase64(pair!.pub) };
   const pubs = new Map([...writers].map(([kid, { key }]) => [kid, fromBase64(key.pub)]));
   const salt = utf8(LABELS.pairSalt);
   const infos = new Map([...writers.keys()].map((kid) => [kid, labelled(LABELS.pair, ...[kid, me.key.kid].sort())]));
@@ -99,7 +108,7 @@ export async function bare(rows: readonly LockedRow[], me: Member, writers: Read
   const keys = new Map<string, Awaited<ReturnType<typeof crypt.prepareKey>>>();
   const derive = async () => {
     for (const kid of new Set(parts.map(({ s }) => s))) {
-      const secret = await crypt.agree(priv, pubs.get(kid)!);
+      const secret = await crypt.agree(own, pubs.get(kid)!);
       keys.set(kid, await crypt.prepareKey(await crypt.hkdf(secret, salt, infos.get(kid)!, 32)));
     }
   };
@@ -129,7 +138,7 @@ async function messageRows(size: number): Promise<Row[]> {
     holdRing(me.ring);
     forgetPairKeys();
     const firstHold = await longestHold(lock);
-    const locking = await bestOf(5, async () => {
+    const locking = await usual(size > 100 ? 5 : 20, async () => {
       for (let i = 0; i < PAGE; i++) await lock();
     });
 
@@ -143,13 +152,13 @@ async function messageRows(size: number): Promise<Row[]> {
     };
     const writers = new Map(others.map((member) => [member.key.kid, member]));
     const least = await bare(rows, me, writers);
-    const first = await bestOf(15, open, forgetAll);
-    const bareFirst = await bestOf(15, async () => {
+    const first = await usual(RUNS, open, forgetAll);
+    const bareFirst = await usual(RUNS, async () => {
       await least.derive();
       await least.open();
     });
-    const again = await bestOf(15, open, forgetOpenedBodies);
-    const bareAgain = await bestOf(15, least.open);
+    const again = await usual(RUNS, open, forgetOpenedBodies);
+    const bareAgain = await usual(RUNS, least.open);
     forgetAll();
     const hold = await longestHold(open);
 
@@ -172,10 +181,10 @@ async function messageRows(size: number): Promise<Row[]> {
 async function fileRows(): Promise<Row[]> {
   const plain = new Uint8Array(32 * MB).fill(7);
   const key = newFileKey();
-  const locking = await bestOf(3, () => lockBytes(plain, key));
+  const locking = await usual(3, () => lockBytes(plain, key));
   const prepared = await crypt.prepareKey(fromBase64(key));
   const nonce = randomBytes(12);
-  const sealing = await bestOf(3, async () => {
+  const sealing = await usual(3, async () => {
     for (let at = 0; at < plain.length; at += 65_536) {
       await crypt.seal(prepared, nonce, plain.subarray(at, at + 65_536));
     }
@@ -189,6 +198,8 @@ async function fileRows(): Promise<Row[]> {
 
 export async function benchKeys(): Promise<Row[]> {
   const rows: Row[] = [];
+  // The first round pays for everything that happens once.
+  await messageRows(2);
   for (const size of [2, 20, 200]) rows.push(...(await messageRows(size)));
   return [...rows, ...(await fileRows())];
 }

@@ -15,7 +15,14 @@ async function show({ id, title, body, data, silent, about, seenAt }) {
     if (told.size > KEPT) told.delete(told.values().next().value);
   }
   if (seenAt && (await pages()).some((page) => page.focused && new URL(page.url).pathname === seenAt)) return;
-  await self.registration.showNotification(title, { tag: id, renotify: !silent, body, data, silent: !!silent });
+  await self.registration.showNotification(title, {
+    tag: id,
+    renotify: !silent,
+    silent: !!silent,
+    body,
+    data,
+    icon: '/icon.png',
+  });
 }
 
 async function open({ tag, timestamp, data }, action) {

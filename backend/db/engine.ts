@@ -47,6 +47,8 @@ export async function embeddedEngine(
   const pglite = await PGlite.create({
     dataDir: folder,
     loadDataDir: snapshot,
+    // The files are in the machine's memory anyway; the default would keep another 100 MB of them here.
+    startParams: [...PGlite.defaultStartParams, '-c', 'shared_buffers=32MB'],
     extensions: { pgcrypto, pg_trgm, unaccent },
     parsers,
   });

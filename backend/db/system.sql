@@ -4,7 +4,7 @@
 do $$
 declare r text;
 begin
-  foreach r in array array['anon', 'authenticated', 'service_role', 'postgres', 'supabase_storage_admin', 'supabase_realtime_admin'] loop
+  foreach r in array array['anon', 'authenticated', 'service_role', 'postgres', 'authenticator', 'supabase_storage_admin', 'supabase_realtime_admin'] loop
     if not exists (select from pg_roles where rolname = r) then execute format('create role %I nologin', r); end if;
   end loop;
   -- The project's own tables and functions belong to this role. It is no superuser.
@@ -13,6 +13,9 @@ end $$;
 alter role service_role bypassrls;
 alter role postgres createrole bypassrls;
 grant anon, authenticated, service_role, supabase_storage_admin, supabase_realtime_admin to postgres;
+-- REST keeps its settings at this role; a migration may switch on sums and averages there.
+grant authenticator to postgres with admin option;
+grant set on parameter "pgrst.db_aggregates_enabled" to postgres;
 
 create schema if not exists extensions;
 create schema if not exists auth;

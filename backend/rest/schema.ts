@@ -78,25 +78,34 @@ const foreignKeysSql = `
   from named join pg_class t on t.oid = conrelid join pg_class r on r.oid = confrelid`;
 
 const proceduresSql = `
+  with named as (
+    select p.*, (
+        select json_agg(json_build_object('name', coalesce(name, ''), 'type', format_type(type, null), 'mode', coalesce(mode, 'i')) order by i)
+        from unnest(coalesce(proallargtypes, proargtypes::oid[]), proargnames, proargmodes) with ordinality a (type, name, mode, i)
+        where type is not null
+      ) as params,
+      coalesce(proargmodes::text[] && '{t,o,b}', false) as has_columns
+    from pg_proc p
+    where pronamespace = 'public'::regnamespace and prokind = 'f'
+      and prorettype not in ('trigger'::regtype, 'event_trigger'::regtype)
+  )
   select p.proname as name, p.proretset as "returnsSet", p.prorettype = 'void'::regtype as "returnsVoid",
-    p.provolatile = 'v' as writes,
-    coalesce((select json_agg(json_build_object('name', coalesce(p.proargnames[i], ''),
-        'type', format_type(p.proargtypes[i - 1], null), 'optional', i > p.pronargs - p.pronargdefaults) order by i)
-      from generate_series(1, p.pronargs) i), '[]') as args,
-    c.relname as table,
+    p.provolatile = 'v' as writes, c.relname as table,
+    (select coalesce(json_agg(json_build_object('name', a ->> 'name', 'type', a ->> 'type', 'optional', i > p.pronargs - p.pronargdefaults) order by i), '[]')
+      from (select a, row_number() over () as i from json_array_elements(params) a where a ->> 'mode' in ('i', 'b', 'v')) a) as args,
     case
-      when t.typtype = 'c' then (select json_agg(json_build_object('name', a.attname, 'type', format_type(a.atttypid, a.atttypmod)) order by a.attnum)
+      when has_columns then (select json_agg(a) from json_array_elements(params) a where a ->> 'mode' in ('t', 'o', 'b'))
+      when t.typtype = 'c' then (
+        select json_agg(json_build_object('name', a.attname, 'type', format_type(a.atttypid, a.atttypmod)) order by a.attnum)
         from pg_attribute a where a.attrelid = t.typrelid and a.attnum > 0 and not a.attisdropped)
-      when p.prorettype = 'record'::regtype then (select coalesce(json_agg(json_build_object('name', p.proargnames[i], 'type', format_type(p.proallargtypes[i], null)) order by i), '[]')
-        from generate_subscripts(p.proallargtypes, 1) i where p.proargmodes[i] in ('t', 'o', 'b'))
     end as columns
-  from pg_proc p join pg_type t on t.oid = p.prorettype
-  left join pg_class c on c.oid = t.typrelid and c.relnamespace = 'public'::regnamespace and c.relkind <> 'c'
-  where p.pronamespace = 'public'::regnamespace and p.prokind = 'f'
-    and p.prorettype not in ('trigger'::regtype, 'event_trigger'::regtype)`;
+  from named p join pg_type t on t.oid = p.prorettype
+  left join pg_class c on c.oid = t.typrelid and c.relnamespace = 'public'::regnamespace and c.relkind <> 'c'`;
 
 const aggregatesSql = `
-  select exists (select from pg_db_role_setting, unnest(setconfig) s where s = 'pgrst.db_aggregates_enabled=true') as on`;
+  select exists (
+    select from pg_db_role_setting, unnest(setconfig) s where s = 'pgrst.db_aggregates_enabled=true'
+  ) as "on"`;
 
 export async function readSchema(db: Database): Promise<Schema> {
   const tables = (await db.system(tablesSql)) as unknown as Table[];

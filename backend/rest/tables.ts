@@ -16,9 +16,12 @@ export interface Call {
   wishes: Wishes;
 }
 
-export async function readRows({ context, schema, claims, params, wishes }: Call, table: Table) {
+export async function readRows({ request, context, schema, claims, params, wishes }: Call, table: Table) {
   const level = readLevels(schema, table.name, params);
-  const { rows, total } = new Builder(schema).select(tableSource(table), level);
+  const query = new Builder(schema).select(tableSource(table), level);
+  // Only the count is wanted: the rows need not be made.
+  const rows = request.method === 'HEAD' && wishes.count && !wishes.single ? 'select limit 0' : query.rows;
+  const { total } = query;
   return listAnswer(context.db, claims, { rows, total, readOnly: true }, wishes, 200, level.offset);
 }
 

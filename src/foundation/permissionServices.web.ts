@@ -24,6 +24,12 @@ async function openAndClose(constraints: MediaStreamConstraints) {
   for (const track of stream.getTracks()) track.stop();
 }
 
+/** Browsers refuse a question for notifications that does not follow a tap, some of them for good. */
+async function nextTap() {
+  if (navigator.userActivation?.isActive) return;
+  await new Promise((tapped) => window.addEventListener('click', tapped, { once: true, capture: true }));
+}
+
 /** Pages see only what the user hands them, so there is nothing to ask. */
 const open: PermissionService = {
   status: async () => ({ granted: true, canAskAgain: false }),
@@ -39,6 +45,7 @@ export const permissionServices: Record<PermissionKind, () => Promise<Permission
     service('geolocation', () => new Promise((yes, no) => navigator.geolocation.getCurrentPosition(yes, no))),
   notifications: async () =>
     service('notifications', async () => {
+      await nextTap();
       if ((await Notification.requestPermission()) !== 'granted') throw new Error('refused');
     }),
 };

@@ -1,6 +1,6 @@
 /** Long work in short slices, so that the screen is drawn and touches are heard in between. */
 
-const SLICE_MS = 8;
+const SLICE_MS = 6;
 
 interface Scheduler {
   yield?(): Promise<void>;

@@ -75,7 +75,8 @@ function store(name: string, key: Uint8Array): void {
 }
 
 export async function derivePairKey(mine: KeyPair, theirKid: string, theirPub: Uint8Array): Promise<Uint8Array> {
-  const secret = await crypt.agree(fromBase64(mine.priv), theirPub);
+  const own = { priv: fromBase64(mine.priv), pub: fromBase64(mine.pub) };
+  const secret = await crypt.agree(own, theirPub);
   // Sorted, so that both ends derive the same.
   return crypt.hkdf(secret, SALT, labelled(LABELS.pair, ...[mine.kid, theirKid].sort()), 32);
 }

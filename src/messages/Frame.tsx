@@ -1,5 +1,5 @@
 import { useContext, useState } from 'react';
-import { StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, Text, View, type ViewStyle } from 'react-native';
 import { Icon, type IconName } from '@/foundation/icons/Icon';
 import { Tap } from '@/foundation/kit';
 import { colors, fonts, fs, highContrast, isDark, radius } from '@/foundation/theme';
@@ -12,10 +12,14 @@ import { inkOf, nameColour } from './ink';
 import { type BubbleProps, packLinkCard, viewOf } from './kinds';
 import { LinkCard } from './LinkCard';
 import { MetaRow, metaRoom } from './MetaRow';
+import { pictureBox } from './pictureBox';
 import { orderLine, previewOf } from './previews';
 import { PrivateQuote, Quote } from './Quote';
 import { RichText } from './RichTextView';
 import { isFewEmoji, runsWithLayout } from './textShape';
+
+/** Captions wrap at the edge of their picture, but never in a column narrower than this. */
+const NARROWEST = 200;
 
 /** The bubble itself, with all that stands in it from the sender's name down to the ticks. */
 export function Frame({ actions, ...props }: BubbleProps & { actions: BubbleActions }) {
@@ -24,7 +28,9 @@ export function Frame({ actions, ...props }: BubbleProps & { actions: BubbleActi
   const { hold } = actions;
   const { t, lang } = useI18n();
   const ownColour = useContext(BubbleColorContext);
-  const [untranslated, setUntranslated] = useState(false);
+  // The list hands a bubble that went off the screen on to another message, which starts afresh.
+  const [originalOf, setOriginalOf] = useState<string | null>(null);
+  const untranslated = originalOf === message.id;
 
   const view = viewOf(message);
   const photo = view?.frame === 'photo';
@@ -50,10 +56,10 @@ export function Frame({ actions, ...props }: BubbleProps & { actions: BubbleActi
   const packCard = isText && !locked ? packLinkCard(props, hold) : null;
   const canToggle = isText && !locked && !!autoTranslation;
   const more = (isText && (meta?.auto === true || !!meta?.link || !!packCard)) || canToggle || !!translation;
-  const onMedia = photo && !replyTo && !message.forwarded && !senderName && (locked || !words);
+  const onPhoto = photo && !replyTo && !message.forwarded && !senderName && (locked || !words);
   // The time stands at the end of the last line where that leaves room for it.
   const leavesRoom = words ? !bare && runsWithLayout(words) : !!view?.timeInside;
-  const beside = leavesRoom && !more && !onMedia && !message.pending;
+  const beside = leavesRoom && !more && !onPhoto && !message.pending;
 
   const text = !!words && (
     <RichText
@@ -66,6 +72,10 @@ export function Frame({ actions, ...props }: BubbleProps & { actions: BubbleActi
       style={large ? textStyles.large : deleted || locked ? textStyles.gone[+own] : textStyles.plain[+own]}
     />
   );
+  let place: ViewStyle = photo ? styles.belowPhoto : styles.below;
+  if (bare) place = styles.onWallpaper;
+  else if (onPhoto) place = styles.onPhoto;
+  else if (beside) place = styles.beside;
   const privateQuote = deleted ? null : privateQuoteOf(meta);
 
   return (
@@ -78,7 +88,7 @@ export function Frame({ actions, ...props }: BubbleProps & { actions: BubbleActi
         styles.frame,
         mine ? styles.mine : styles.theirs,
         bare ? styles.bare : mine ? [styles.own, { backgroundColor: ownColour }] : styles.other,
-        photo && styles.photo,
+        photo && [styles.photo, { maxWidth: Math.max(NARROWEST, pictureBox(message).width) + 6 }],
         selected && styles.selected,
         (message.failed || message.paused) && styles.acts,
       ]}
@@ -88,12 +98,12 @@ export function Frame({ actions, ...props }: BubbleProps & { actions: BubbleActi
           {senderName}
         </Text>
       )}
-      {(message.forwarded || meta?.nf) && !deleted && (
+      {!!(message.forwarded || meta?.nf) && !deleted && (
         <View style={inset}>
-          {message.forwarded && (
+          {!!message.forwarded && (
             <Tag icon="forward" color={ink.soft} text={(meta?.fwd ?? 0) >= 4 ? t.forwardedMany : t.forwarded} />
           )}
-          {meta?.nf && <Tag icon="lock" color={ink.soft} text={smallText(lang, 'nofwdTag')} />}
+          {!!meta?.nf && <Tag icon="lock" color={ink.soft} text={smallText(lang, 'nofwdTag')} />}
         </View>
       )}
       {privateQuote && <PrivateQuote quote={privateQuote} mine={own} />}
@@ -118,7 +128,11 @@ export function Frame({ actions, ...props }: BubbleProps & { actions: BubbleActi
         </View>
       ) : (
         <>
-          {view?.draw(props, hold)}
+          {view && (
+            <View key={message.id} style={photo && styles.medium}>
+              {view.draw(props, hold)}
+            </View>
+          )}
           {photo && text ? <View style={styles.caption}>{text}</View> : text}
         </>
       )}
@@ -130,7 +144,7 @@ export function Frame({ actions, ...props }: BubbleProps & { actions: BubbleActi
         <Text
           role="button"
           suppressHighlighting
-          onPress={() => setUntranslated((on) => !on)}
+          onPress={() => setOriginalOf(untranslated ? null : message.id)}
           onLongPress={hold}
           style={[styles.toggle, { color: ink.soft }]}
         >
@@ -146,7 +160,7 @@ export function Frame({ actions, ...props }: BubbleProps & { actions: BubbleActi
         </View>
       )}
 
-      <View style={[styles.meta, bare && styles.onWallpaper, onMedia && styles.onMedia, beside && styles.beside]}>
+      <View style={place}>
         <MetaRow
           message={message}
           mine={mine}
@@ -154,7 +168,7 @@ export function Frame({ actions, ...props }: BubbleProps & { actions: BubbleActi
           delivered={props.delivered}
           starred={props.starred}
           reminder={props.reminder}
-          ground={bare ? 'none' : onMedia ? 'photo' : 'bubble'}
+          ground={bare ? 'none' : onPhoto ? 'photo' : 'bubble'}
         />
       </View>
     </Tap>
@@ -197,16 +211,23 @@ const styles = StyleSheet.create({
     backgroundColor: colors.bubbleTheirs,
     ...(highContrast
       ? { borderWidth: 1, borderColor: colors.line }
-      : { boxShadow: isDark ? undefined : '0px 1px 1.5px rgba(74,58,49,0.12)' }),
+      : { boxShadow: isDark ? undefined : '0px 1px 0px rgba(74,58,49,0.1)' }),
   },
   bare: { paddingHorizontal: 0, paddingVertical: 2 },
-  photo: { padding: 3 },
+  photo: { paddingHorizontal: 3, paddingVertical: 3 },
+  medium: { alignItems: 'center' },
   selected: { opacity: 0.75 },
   acts: { cursor: 'pointer' },
   inset: { marginHorizontal: 8, marginTop: 4 },
   shrink: { flexShrink: 1 },
 
-  name: { fontFamily: fonts.bodyBold, fontSize: fs(13.5), lineHeight: fs(18), marginBottom: 1 },
+  name: {
+    alignSelf: 'flex-start',
+    fontFamily: fonts.bodyBold,
+    fontSize: fs(13.5),
+    lineHeight: fs(18),
+    marginBottom: 1,
+  },
   tag: { flexDirection: 'row', alignItems: 'center', gap: 4, marginBottom: 2 },
   note: { fontFamily: fonts.body, fontSize: fs(12.5), lineHeight: fs(17), fontStyle: 'italic' },
   caption: { paddingHorizontal: 8, paddingTop: 5, paddingBottom: 4 },
@@ -216,9 +237,11 @@ const styles = StyleSheet.create({
   toggle: { fontFamily: fonts.bodyMedium, fontSize: fs(12.5), lineHeight: fs(17), paddingVertical: 4 },
   translation: { borderTopWidth: StyleSheet.hairlineWidth, marginTop: 5 },
 
-  meta: { alignSelf: 'flex-end', marginTop: 1 },
-  beside: { position: 'absolute', end: 12, bottom: 7, marginTop: 0 },
-  onMedia: {
+  // Where the time stands.
+  below: { alignSelf: 'flex-end', marginTop: 1 },
+  belowPhoto: { alignSelf: 'flex-end', marginTop: 2, marginBottom: 4, marginEnd: 9 },
+  beside: { position: 'absolute', end: 12, bottom: 7 },
+  onPhoto: {
     position: 'absolute',
     end: 10,
     bottom: 8,
@@ -228,6 +251,7 @@ const styles = StyleSheet.create({
     backgroundColor: 'rgba(34,24,18,0.55)',
   },
   onWallpaper: {
+    alignSelf: 'flex-end',
     marginTop: 3,
     paddingHorizontal: 7,
     paddingVertical: 2,

@@ -39,20 +39,20 @@ export const MetaRow = memo(function MetaRow(props: MetaRowProps) {
   );
   return (
     <View style={styles.row}>
-      {meta?.urgent && (
+      {!!meta?.urgent && (
         // The sign is red whatever its style says, so on a colour it needs a light ground.
         <View aria-label={t.urgent} role="img" style={[styles.urgent, onColour && { backgroundColor: ink.accent }]}>
           <Text style={styles.sign}>❗</Text>
         </View>
       )}
-      {meta?.silent && mine && mark('bellOff', t.sentSilently)}
+      {mine && !!meta?.silent && mark('bellOff', t.sentSilently)}
       {reminder && mark('bell')}
       {starred && mark('star')}
-      {message.kept_by && !message.deleted_at && !gone && mark('bookmark', t.keptInChat)}
+      {!!message.kept_by && !message.deleted_at && !gone && mark('bookmark', t.keptInChat)}
       {pending && message.waitWifi && <Text style={text}>{t.waitingForWifi}</Text>}
       {pending && paused && <Text style={text}>{t.uploadPaused}</Text>}
       {pending && !paused && uploaded !== undefined && <Text style={text}>{Math.round(uploaded * 100)}%</Text>}
-      {message.edited_at && message.kind === 'text' && <Text style={text}>{t.edited}</Text>}
+      {!!message.edited_at && message.kind === 'text' && <Text style={text}>{t.edited}</Text>}
       <Text style={text}>{clock(message.created_at)}</Text>
       {mine && !gone && <Ticks {...props} />}
     </View>

@@ -63,7 +63,7 @@ export function PrivateQuote({ quote, mine }: { quote: PrivateReplyQuote; mine: 
 const styles = StyleSheet.create({
   box: { flexDirection: 'row', minWidth: 160, borderRadius: 10, marginBottom: 6, overflow: 'hidden' },
   bar: { width: 4 },
-  texts: { flexShrink: 1, paddingHorizontal: 9, paddingVertical: 6, gap: 1 },
+  texts: { flexShrink: 1, alignItems: 'flex-start', paddingHorizontal: 9, paddingVertical: 6, gap: 1 },
   title: { fontFamily: fonts.bodyBold, fontSize: fs(13), lineHeight: fs(17) },
   text: { fontFamily: fonts.body, fontSize: fs(13.5), lineHeight: fs(18) },
 });

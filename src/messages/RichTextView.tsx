@@ -9,6 +9,9 @@ import { type FormatSegment, parseFormat } from './richText';
 /** Beyond this a text is drawn as it was typed: its many small pieces would hold up the whole list. */
 const LONGEST_FORMATTED = 20_000;
 
+/** The same holds for a short text of very many pieces. */
+const MOST_PIECES = 600;
+
 const HAS_LINES = /^(?:[*-] |\d{1,3}\. |> )/m;
 
 export interface RichTextProps {
@@ -39,7 +42,8 @@ export const RichText = memo(function RichText(props: RichTextProps) {
   const drawn =
     text.length > LONGEST_FORMATTED ? text : inLines(text) ? <Lines text={text} pen={pen} /> : formatted(text, pen);
   if (!room) return <Text style={style}>{drawn}</Text>;
-  // The outer run is small, so that the room takes no full line where it does not fit on the last one.
+  // The outer run is small, so that the room takes no full line where it does not fit on the last one. It has no line
+  // height: Android would squeeze a line that holds two of them into the smaller one.
   return (
     <Text style={styles.small}>
       <Text style={style}>{drawn}</Text>
@@ -90,13 +94,18 @@ function lineOf(line: string, pen: Pen): ReactNode {
   );
 }
 
-const formatted = (text: string, pen: Pen): ReactNode =>
-  parseFormat(text).map((segment, index) => <Fragment key={index}>{segmentOf(segment, pen)}</Fragment>);
+function formatted(text: string, pen: Pen): ReactNode {
+  const segments = parseFormat(text);
+  if (segments.length > MOST_PIECES) return text;
+  return segments.map((segment, index) => <Fragment key={index}>{segmentOf(segment, pen)}</Fragment>);
+}
 
 function segmentOf(segment: FormatSegment, pen: Pen): ReactNode {
   const { text, mono, b, i, s, u } = segment;
   if (mono) return <Text style={[styles.code, { backgroundColor: pen.ink.code }]}>{text}</Text>;
-  const pieces = splitLinks(text).map((piece, index) =>
+  const found = splitLinks(text);
+  if (found.length > MOST_PIECES) return text;
+  const pieces = found.map((piece, index) =>
     piece.url ? (
       <Text
         key={index}
@@ -124,7 +133,8 @@ function withMentions(text: string, { ink, names, highlight }: Pen): ReactNode {
     if (piece) parts.push(<Highlighted key={parts.length} text={piece} word={highlight} />);
   };
   let done = 0;
-  for (let at = names.length ? text.indexOf('@') : -1; at !== -1; at = text.indexOf('@', at + 1)) {
+  let at = names.length ? text.indexOf('@') : -1;
+  for (; at !== -1 && parts.length < MOST_PIECES; at = text.indexOf('@', at + 1)) {
     const name = names.find((known) => text.startsWith(known, at + 1));
     if (!name) continue;
     addPlain(text.slice(done, at));
@@ -163,7 +173,7 @@ export function Highlighted({ text, word = '' }: { text: string; word?: string }
 }
 
 const styles = StyleSheet.create({
-  small: { fontFamily: fonts.bodyMedium, fontSize: fs(11), lineHeight: fs(14) },
+  small: { fontFamily: fonts.bodyMedium, fontSize: fs(11) },
   bold: { fontFamily: fonts.bodyBold },
   italic: { fontStyle: 'italic' },
   struck: { textDecorationLine: 'line-through' },

@@ -71,7 +71,7 @@ function keyOf({ kind, args }: ChatAction): string {
   return `${kind}:${args.mid}`;
 }
 
-async function perform(action: ChatAction & { at?: number }): Promise<void> {
+async function perform(action: ChatAction): Promise<void> {
   switch (action.kind) {
     case 'react':
       return react(action.args.mid, action.args.emoji);
@@ -84,7 +84,7 @@ async function perform(action: ChatAction & { at?: number }): Promise<void> {
       return on ? starMessages([{ id: mid, conversation_id: conv }]) : unstarMessages([mid]);
     }
     case 'read': {
-      const { conv, upto = asOf(action.at) } = action.args;
+      const { conv, upto } = action.args;
       return upto ? callProcedure('mark_read_upto', { conv, upto }) : callProcedure('mark_read', { conv });
     }
     default:
@@ -93,10 +93,12 @@ async function perform(action: ChatAction & { at?: number }): Promise<void> {
   }
 }
 
-/** What arrived since the user marked a chat as read was not seen. Undefined while that was just now. */
-function asOf(at = Date.now()): IsoTime | undefined {
-  const now = Date.now();
-  return now - at < 2000 ? undefined : new Date(at + serverNow() - now).toISOString();
+/** For an action that is sent later: what arrives until then was not seen when the user marked the chat as read. */
+function keep(action: QueuedAction): Promise<void> {
+  if (action.kind === 'read') {
+    action.args = { upto: new Date(action.at + serverNow() - Date.now()).toISOString(), ...action.args };
+  }
+  return stored.save();
 }
 
 const running = new Map<string, { action: QueuedAction; isDone: Promise<boolean> }>();
@@ -121,6 +123,7 @@ async function sendAfter(before: Promise<unknown> | undefined, action: QueuedAct
   } catch (error) {
     const isTrouble = (isBusyError(error) || isPassing(error)) && Date.now() - action.at < PATIENCE_MS;
     if (looksOffline(error) || isTrouble) {
+      keep(action);
       flushLater();
       return false;
     }
@@ -138,10 +141,10 @@ export async function queueOr(action: ChatAction): Promise<void> {
   await stored.ready();
   const queued: QueuedAction = { ...action, key: keyOf(action), at: Date.now(), uid };
   queue = [...queue.filter(({ key }) => key !== queued.key), queued];
-  // Before it is sent, so that it is not lost with an app that is closed meanwhile.
-  const saving = stored.save();
-  if (isOffline()) await saving;
-  else await deliver(queued);
+  if (isOffline()) return keep(queued);
+  // It must not be lost with an app that is closed meanwhile.
+  stored.save();
+  await deliver(queued);
 }
 
 export const queueReact = (mid: string, emoji: string) => queueOr({ kind: 'react', args: { mid, emoji } });

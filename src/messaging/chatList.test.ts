@@ -48,6 +48,13 @@ test('What somebody writes moves the chat up at once and counts as unread; its t
   await ben.backend.supabase.rpc('mark_read_upto', { conv, upto: last_at }).throwOnError();
   await until(() => row(ben, conv)!.unread === 0);
   await until(() => reached(row(awa, conv)!.other_last_read_at));
+
+  // Read on another device, by somebody who does not let others know.
+  await ben.chats.setChatReceipts(conv, 'off');
+  await awa.messages.sendMessage(textOf(conv, 'Hello?'));
+  await until(() => row(ben, conv)!.unread === 1);
+  await ben.backend.supabase.rpc('mark_read_upto', { conv, upto: row(ben, conv)!.last_at }).throwOnError();
+  await until(() => row(ben, conv)!.unread === 0);
 });
 
 test('The list is there at once after a restart, without a network too, and stays the very same while nothing changes', async () => {

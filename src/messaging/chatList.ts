@@ -6,6 +6,7 @@ import { activeUid } from '@/foundation/account';
 import { supabase } from '@/foundation/backend';
 import { createListeners } from '@/foundation/listeners';
 import { createStore } from '@/foundation/store';
+import { forgetMembers } from '@/keys/publicKeys';
 import { myRing } from '@/keys/ringStore';
 import { appState } from '@/platform/appState';
 import { keyValue } from '@/platform/keyValue';
@@ -319,6 +320,8 @@ class ChatList {
     const { uid } = this;
     const fromOther = message.sender_id !== uid;
     if (message.kind === 'call' && fromOther) callListeners.tell();
+    // Somebody may have joined, and must be able to read what is sent next.
+    if (message.kind === 'system') forgetMembers(message.conversation_id);
     this.inOrder(livePreview(message), (opened) => {
       if (this.isOver) return;
       const preview = opened ?? { body: '', locked: true };

@@ -9,6 +9,7 @@ const more = () => ({
   store: (require('@/platform/keyValue') as typeof import('@/platform/keyValue')).keyValue,
   files: (require('@/platform/files') as typeof import('@/platform/files')).files,
   media: require('@/media/mediaSource') as typeof import('@/media/mediaSource'),
+  alerts: require('@/foundation/alerts') as typeof import('@/foundation/alerts'),
 });
 type Writer = Person<ReturnType<typeof more>>;
 
@@ -152,6 +153,21 @@ test('Lost answers and a backend in trouble neither double a message nor change 
   expect(bodies(await ben.messages.loadMessages(conv))).toHaveLength(3);
 });
 
+test('A text takes the card of its link along, or nothing when the page does not answer', async () => {
+  const [awa, ben] = [await writer('Awa'), await person('Ben')];
+  const conv = await awa.chats.startChat(ben.id);
+  const page = new Response('<title>The market</title>', { headers: { 'content-type': 'text/html' } });
+  network.disturb((address) => {
+    if (address.includes('gone.example')) return 'unsent';
+    return address.includes('site.example') ? page : undefined;
+  });
+  await awa.outbox.enqueue(draft(conv, 'see https://site.example'));
+  await arrived(ben, conv, 1);
+  await awa.outbox.enqueue(draft(conv, 'or https://gone.example'));
+  const link = { url: 'https://site.example', title: 'The market', site: 'site.example' };
+  expect((await arrived(ben, conv, 2)).map(({ meta }) => meta)).toEqual([{ link }, {}]);
+});
+
 test('A message that is cancelled while it hangs on its way is taken back, even when it arrives after that', async () => {
   const [awa, ben] = [await writer('Awa'), await person('Ben')];
   const conv = await awa.chats.startChat(ben.id);
@@ -213,22 +229,20 @@ test('A forwarded file keeps its keys: it can be read, also after somebody in th
 test('An answer waits for the file that it answers; what is paused or cancelled lets the rest pass', async () => {
   const [awa, ben] = [await writer('Awa'), await person('Ben')];
   const conv = await awa.chats.startChat(ben.id);
-  network.disturb((address) => (address.includes('/storage/v1/') ? 'unsent' : undefined));
   const file = draft(conv, 'file', await documentIn(awa, 'a'));
   const gone = draft(conv, 'cancelled', await documentIn(awa, 'b'));
+  const dropped: string[] = [];
+  awa.outbox.onOutboxDropped((id) => dropped.push(id));
   await awa.outbox.enqueue(file);
   awa.outbox.pauseUpload(file.id);
   await awa.outbox.enqueue(gone);
+  awa.outbox.cancel(gone.id);
   await awa.outbox.enqueue(draft(conv, 'answer', { reply_to: file.id }));
   await awa.outbox.enqueue(draft(conv, 'by the way'));
-  const dropped: string[] = [];
-  awa.outbox.onOutboxDropped((id) => dropped.push(id));
-  awa.outbox.cancel(gone.id);
   expect(bodies(await arrived(ben, conv, 1))).toEqual(['by the way']);
   expect(dropped).toEqual([gone.id]);
   expect(await awa.outbox.pendingFor(conv)).toMatchObject([{ body: 'file', paused: true }, { body: 'answer' }]);
 
-  network.disturb();
   awa.outbox.resumeUpload(file.id);
   expect(bodies(await arrived(ben, conv, 3))).toEqual(['by the way', 'file', 'answer']);
 });
@@ -263,13 +277,15 @@ test('A queue that cannot be read for a while loses nothing, and one that makes 
   const conv = await awa.chats.startChat(ben.id);
   network.setOnline(false);
   await awa.outbox.enqueue(draft(conv, 'file', await documentIn(awa, 'still here')));
-  const read = jest.spyOn(awa.store, 'getItem').mockRejectedValue(new Error('busy'));
+  const read = awa.store.getItem;
+  let failures = 3;
+  jest
+    .spyOn(awa.store, 'getItem')
+    .mockImplementation((key) => (key === QUEUE && failures-- > 0 ? Promise.reject(new Error('busy')) : read(key)));
   const later = await reopen(awa);
-  const writing = later.outbox.enqueue(draft(conv, 'new'));
-  await pause(400);
-  read.mockRestore();
+  expect(failures).toBeLessThan(0);
+  await later.outbox.enqueue(draft(conv, 'new'));
   network.setOnline(true);
-  await writing;
   const messages = await arrived(ben, conv, 2);
   expect(bodies(messages).sort()).toEqual(['file', 'new']);
   expect(await textOfFile(ben, messages.find(({ kind }) => kind === 'file')!)).toBe('still here');
@@ -297,4 +313,23 @@ test('Where the user may not write any more the message fails at once, and goes 
   await ben.chats.unblockUser(awa.id);
   expect(awa.outbox.retry(message.id)).toBe(true);
   expect(bodies(await arrived(ben, conv, 1))).toEqual(['hello?']);
+});
+
+test('A file that is too big is not uploaded, and its sender is told why', async () => {
+  const [first, ben] = [await writer('Awa'), await person('Ben')];
+  const conv = await first.chats.startChat(ben.id);
+  const limits = { at: Date.now(), raw: { media_document_max_mb: 5 } };
+  await first.store.setItem('ruzuvavi.mediaLimits.v1', JSON.stringify(limits));
+  const awa = await reopen(first);
+  const told: unknown[] = [];
+  awa.alerts.attachAlertHost((...alerts) => told.push(...alerts));
+  const localUri = awa.files.join(awa.files.cacheFolder, 'big');
+  await awa.files.writeBytes(localUri, new Uint8Array(6_000_000));
+  await awa.outbox.enqueue(draft(conv, '', { kind: 'file', localUri }));
+  await until(() => told.length);
+  expect(told).toMatchObject([{ message: 'This file is too big to send. The limit is 5 MB.' }]);
+  await until(async () => (await awa.outbox.pendingFor(conv))[0]?.failed);
+  const [job] = JSON.parse((await awa.store.getItem(QUEUE))!);
+  expect(job).toMatchObject({ failed: true });
+  expect(job).not.toHaveProperty('plan');
 });

@@ -177,9 +177,8 @@ async function failed({ job, signal }: ActiveRun, error: unknown): Promise<void>
 /** Removes what a job leaves that is not in the queue any more. */
 async function discard(job: OutboxJob): Promise<void> {
   clearUploadProgress(job.id);
-  if (!hasOwnFile(job)) return;
-  if (!job.sent) removeUploaded(job);
-  await removeFolder(job.id);
+  removeUploaded(job);
+  if (hasOwnFile(job)) await removeFolder(job.id);
 }
 
 /** Takes a job out of the queue, whatever is being done for it. */

@@ -15,7 +15,7 @@ import { deleteForEveryone, hideMessages, loadMessagesByIds, sendMessage } from 
 import { folderOf, keepFile, keepOwnFiles } from './outboxFiles';
 import { forgetRetracted, isAlive, saveJobs, tellOutbox } from './outboxJobs';
 import { previewFor } from './outboxPreviews';
-import { hasOwnFile, isPermanent, isUpload, metaOf, ownedBy } from './outboxRules';
+import { isPermanent, isUpload, metaOf, ownedBy } from './outboxRules';
 import { isRunningUser, ownerNow, signedInUser } from './sender';
 import { tellTooBig } from './tooBigAlert';
 import type { Message, MessageMeta, OutboxJob } from './types';
@@ -317,10 +317,8 @@ export async function retractJob(run: Run): Promise<void> {
   await removeFiles([path, job.thumbPath], job.plan?.parts ?? job.copy?.parts).catch(() => {});
 }
 
-/** What was uploaded for a message that will never be sent. */
-export function removeUploaded(job: OutboxJob): void {
-  const { plan, sending, thumbPath } = job;
-  // One that may have been sent is taken back with its files.
-  if (!hasOwnFile(job) || sending || !plan?.done) return;
-  removeFiles([plan.path, thumbPath], plan.done).catch(() => {});
+/** What was stored for a message that will never be sent. One that may have been sent is taken back with its files. */
+export function removeUploaded({ sending, mediaPath, plan, copy, thumbPath }: OutboxJob): void {
+  const path = mediaPath ?? (plan?.done ? plan.path : undefined);
+  if (path && !sending) removeFiles([path, thumbPath], plan?.done ?? copy?.parts).catch(() => {});
 }

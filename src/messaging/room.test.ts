@@ -180,7 +180,11 @@ test('Typing shows until the text is there; reactions come, change and go', asyn
   await until(() => mine.bodies().length);
   expect(mine.get().recordingIds).toEqual([]);
 
-  const reactions = () => theirs.get().reactionsByMessage.get(id!)?.map(({ emoji }) => emoji);
+  const reactions = () =>
+    theirs
+      .get()
+      .reactionsByMessage.get(id!)
+      ?.map(({ emoji }) => emoji);
   await awa.messages.react(id!, '👍');
   await until(() => reactions()?.[0] === '👍');
   await awa.messages.react(id!, '🎉');

@@ -240,23 +240,26 @@ export class Room {
     if (!this.isOpen || !list) return;
     this.marks.look();
     this.viewOnce?.messagesChanged(list);
-    this.armExpiry(list);
     clearTimeout(this.saving);
-    this.saving = setTimeout(() => this.save(), SAVE_AFTER_MS);
+    this.saving = setTimeout(() => {
+      this.save();
+      this.dropExpired();
+    }, SAVE_AFTER_MS);
   }
 
-  private armExpiry(list: readonly Message[]): void {
+  /** Now, and again when the next message expires. */
+  private dropExpired(): void {
     clearTimeout(this.expiry);
+    const now = serverNow();
+    const expired: string[] = [];
     let next = Number.POSITIVE_INFINITY;
-    for (const { expires_at } of list) if (expires_at) next = Math.min(next, ms(expires_at));
+    for (const message of this.messages.list ?? []) {
+      if (isExpired(message, now)) expired.push(message.id);
+      else if (message.expires_at) next = Math.min(next, ms(message.expires_at));
+    }
+    this.messages.drop(expired);
     if (next === Number.POSITIVE_INFINITY) return;
-    const wait = Math.min(Math.max(0, next - serverNow() + 50), LONGEST_TIMER_MS);
-    this.expiry = setTimeout(() => {
-      const now = serverNow();
-      const expired = this.messages.list!.filter((message) => isExpired(message, now));
-      if (expired.length) this.messages.drop(expired.map(({ id }) => id));
-      else this.armExpiry(this.messages.list!);
-    }, wait);
+    this.expiry = setTimeout(() => this.dropExpired(), Math.min(next - now + 50, LONGEST_TIMER_MS));
   }
 
   private detailsChanged(): void {

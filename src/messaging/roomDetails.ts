@@ -40,14 +40,18 @@ export class RoomDetails {
     const details = await chatDetails(this.conv).catch(() => undefined);
     this.heard = null;
     if (!this.isOpen()) return;
-    if (details) this.set(heard.reduce((held, row) => this.apply(held, row) ?? held, details));
-    // The user is no longer in the chat: what was said so far can still be read.
-    else if (details === null && this.value?.canSend) this.set({ ...this.value, canSend: false });
+    const next = details && heard.reduce((held, row) => this.apply(held, row) ?? held, details);
+    if (next && JSON.stringify(next) !== JSON.stringify(this.value)) this.set(next);
+    // The user is no longer in the chat.
+    if (details === null && this.value?.canSend) this.set({ ...this.value, canSend: false });
   });
 
   refreshSoon(): void {
-    clearTimeout(this.loading);
-    this.loading = setTimeout(this.refresh, Math.max(LOAD_AFTER_MS, this.askedAt + LOAD_EVERY_MS - Date.now()));
+    const wait = Math.max(LOAD_AFTER_MS, this.askedAt + LOAD_EVERY_MS - Date.now());
+    this.loading ??= setTimeout(() => {
+      this.loading = undefined;
+      this.refresh();
+    }, wait);
   }
 
   private set(details: ChatDetails): void {
@@ -93,6 +97,7 @@ export class RoomDetails {
   close(): void {
     clearTimeout(this.gathering);
     clearTimeout(this.loading);
+    this.loading = undefined;
     this.gathering = undefined;
     this.gathered = [];
   }

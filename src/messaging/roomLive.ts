@@ -1,5 +1,4 @@
 /** The live feed of one open chat: which rows it listens to, and what each means for the room. */
-import { forgetMembers } from '@/keys/publicKeys';
 import { createArrivalOrder } from './arrivalOrder';
 import { openChannel, type RowFeed } from './liveChannel';
 import type { ChangedChat, ChangedMember } from './memberChanges';
@@ -28,11 +27,7 @@ export function openRoomFeed(conv: string, uid: string, room: RoomParts): () => 
   let isOpen = true;
 
   function hearMessage(row: Message, isNew: boolean) {
-    if (isNew && row.kind === 'system') {
-      // Somebody may have joined, and must be able to read what comes next.
-      forgetMembers(conv);
-      details.refreshSoon();
-    }
+    if (isNew && row.kind === 'system') details.refreshSoon();
     if (isNew) room.hasSent(row.sender_id);
     inOrder(unlockList([row]), (opened) => {
       if (!isOpen) return;

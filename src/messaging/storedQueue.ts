@@ -8,6 +8,8 @@ import { keyValue } from '@/platform/keyValue';
 
 const FIRST_PAUSE_MS = 250;
 const LONGEST_PAUSE_MS = 8000;
+/** A browser may take so long to notice that a tab is closed. */
+const CLOSING_MS = 1000;
 /** So long the app waits for a store that cannot be read, before it works without what lies there. */
 const PATIENCE_MS = 5000;
 
@@ -78,7 +80,7 @@ export function createStoredQueue<T>(name: string, { items, take }: Held<T>): St
         await sleep(pause);
       }
     }
-    await adopt();
+    await adopt(0);
     if (isUnsaved) await save();
   }
 
@@ -86,7 +88,7 @@ export function createStoredQueue<T>(name: string, { items, take }: Held<T>): St
     (await keyValue.getAllKeys()).filter((key) => key !== own && (key === name || key.startsWith(`${name}.`)));
 
   async function takeOver(key: string): Promise<boolean> {
-    const left = (await claims.claim(key)) ? await read(key) : [];
+    const left = await read(key);
     if (!left.length) return false;
     // For a moment they lie in both places rather than in none, and nothing is done with them until they lie in one.
     await write([...items(), ...left]);
@@ -95,12 +97,13 @@ export function createStoredQueue<T>(name: string, { items, take }: Held<T>): St
     return true;
   }
 
-  async function adopt(): Promise<boolean> {
+  async function adopt(patience = CLOSING_MS): Promise<boolean> {
     if (!own) return false;
     let found = false;
     try {
       for (const key of await keysOfOthers()) {
-        if (!key.includes('.unreadable.') && (await inTurn(() => takeOver(key)))) found = true;
+        const isLeft = !key.includes('.unreadable.') && (await claims.claim(key, patience));
+        if (isLeft && (await inTurn(() => takeOver(key)))) found = true;
       }
     } catch (error) {
       warnOf('Taking over what other tabs left', error);
@@ -131,7 +134,7 @@ export function createStoredQueue<T>(name: string, { items, take }: Held<T>): St
       return ready;
     },
     save,
-    adopt,
+    adopt: () => adopt(),
     hasUnknown: async () => !own || (await keysOfOthers()).length > 0,
   };
 }

@@ -8,6 +8,7 @@ import type { AddressInfo } from 'node:net';
 import { after, before, test } from 'node:test';
 import { type Browser, type BrowserContext, chromium, type Page } from 'playwright-core';
 import { pageScript } from '../../tests/pageScript';
+import type { createStoredQueue } from '../messaging/storedQueue';
 import type * as Facilities from './browser.page';
 
 declare const facilities: typeof Facilities;
@@ -123,6 +124,43 @@ test('two tabs that open at the same time and write the same items end up with t
   const stored = await tabs[0].evaluate(read);
   assert.deepEqual(stored.slice(1), ['kept', 'kept']);
   assert.deepEqual([first, second], [stored, stored]);
+});
+
+test('what a tab still had to send is taken over by another one when it is closed, and by nobody before', async () => {
+  context = await browser.newContext();
+  const open = async (own: string) => {
+    const tab = await openTab();
+    const found = await tab.evaluate(async (item) => {
+      const items: string[] = [];
+      const queue = facilities.createStoredQueue<string>('queue', {
+        items: () => items,
+        take: (found) => items.push(...found),
+      });
+      Object.assign(window, { items, queue });
+      await queue.ready();
+      const found = [...items];
+      items.push(item);
+      await queue.save();
+      return found;
+    }, own);
+    return { tab, found };
+  };
+  const look = (tab: Page) =>
+    tab.evaluate(async () => {
+      const { items, queue } = window as unknown as { items: string[]; queue: ReturnType<typeof createStoredQueue> };
+      await queue.adopt();
+      return items.join(' ');
+    });
+  const [first, second] = [await open('a'), await open('b')];
+  assert.deepEqual([first.found, second.found], [[], []]);
+  assert.deepEqual([await look(first.tab), await look(second.tab)], ['a', 'b']);
+  await first.tab.close();
+  assert.equal(await look(second.tab), 'b a');
+  const third = await open('c');
+  assert.deepEqual(third.found, []);
+  await second.tab.close();
+  await third.tab.close();
+  assert.deepEqual((await open('d')).found.sort(), ['a', 'b', 'c']);
 });
 
 test('transfers tell their progress, can be ended, and leave no half files', async () => {

@@ -3,8 +3,9 @@ import type { Claims } from './types';
 const own = new Set<string>();
 
 export const claims: Claims = {
-  claim(name) {
+  claim(name, patience = 0) {
     if (own.has(name) || !navigator.locks) return Promise.resolve(true);
+    const options = patience ? { signal: AbortSignal.timeout(patience) } : { ifAvailable: true };
     return new Promise((answer, fail) => {
       const hold = (lock: Lock | null) => {
         if (lock) own.add(name);
@@ -12,7 +13,9 @@ export const claims: Claims = {
         // The browser takes it back with the page.
         return lock ? new Promise<void>(() => {}) : undefined;
       };
-      navigator.locks.request(`ruzuvavi.claim.${name}`, { ifAvailable: true }, hold).catch(fail);
+      navigator.locks
+        .request(`ruzuvavi.claim.${name}`, options, hold)
+        .catch((error) => (options.signal?.aborted ? answer(false) : fail(error)));
     });
   },
 };

@@ -29,7 +29,12 @@ const SEALED =
   '522dc1f099567d07f47f37a32a84427d643a8cdcbfe5c0c97598a2bd2555d1aa8cb08e48590dbb3da7b08b1056828838c5f61e6393ba7a0abcc9f66276fc6ece0f4e1768cddf8853bb2d551b';
 
 // The pairs of RFC 5903 (agreement) and RFC 6979 (signing).
-const ALICE = hex('c88f01f510d9ac3f70a292daa2316de544e9aab8afe84049c62a9c57862d1433');
+const ALICE = {
+  priv: hex('c88f01f510d9ac3f70a292daa2316de544e9aab8afe84049c62a9c57862d1433'),
+  pub: hex(
+    '04dad0b65394221cf9b051e1feca5787d098dfe637fc90b9ef945d0c37725811805271a0461cdb8252d61f1c456fa3e59ab1f45b33accf5f58389e0577b8990bb3',
+  ),
+};
 const BOB_PUB = hex(
   '04d12dfb5289c8d4f81208b70270398c342296970a0bccb74c736fc7554494bf6356fbf3ca366cc23e8157854c13c58d6aac23f046ada30f8353e74f33039872ab',
 );
@@ -127,7 +132,7 @@ test('pairs made on one side work on the other', async () => {
     const mine = await here.newKeyPair();
     const theirs = await there.newKeyPair();
     expect([mine.priv.length, mine.pub.length]).toEqual([32, 65]);
-    expect(shown(await here.agree(mine.priv, theirs.pub))).toBe(shown(await there.agree(theirs.priv, mine.pub)));
+    expect(shown(await here.agree(mine, theirs.pub))).toBe(shown(await there.agree(theirs, mine.pub)));
     const signature = await here.sign(mine.priv, text('hello'));
     expect(signature).toHaveLength(64);
     await expect(there.verify(mine.pub, signature, text('hello'))).resolves.toBe(true);

@@ -74,7 +74,7 @@ export const crypt: Crypto = {
 
   publicKeyOf: async (priv) => plainBytes(holding(priv).getPublicKey() as Buffer),
 
-  agree: async (priv, pub) => plainBytes(holding(priv).computeSecret(Buffer.from(pub))),
+  agree: async (own, theirs) => plainBytes(holding(own.priv).computeSecret(Buffer.from(theirs))),
 
   async sign(priv, data) {
     const key = { key: encodedKey(PKCS8_HEAD, priv), format: 'der', type: 'pkcs8', dsaEncoding: 'ieee-p1363' } as const;

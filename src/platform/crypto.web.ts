@@ -1,5 +1,5 @@
 import { p256 } from '@noble/curves/nist.js';
-import type { CipherKey, Crypto, RawKeyPair } from './types';
+import type { Crypto, RawKeyPair } from './types';
 
 // The browser's types ask for memory that no other thread shares; the app never shares any.
 type Bytes = Uint8Array<ArrayBuffer>;
@@ -14,8 +14,8 @@ const secretKey = (name: 'HKDF' | 'PBKDF2', secret: Uint8Array) =>
 
 const cipherKey = (key: Uint8Array, ...uses: KeyUsage[]) => subtle.importKey('raw', own(key), 'AES-GCM', false, uses);
 
-const cipher = (nonce: Uint8Array, also: Uint8Array | undefined) =>
-  ({ name: 'AES-GCM', iv: nonce, additionalData: also }) as AesGcmParams;
+const cipher = (nonce: Uint8Array, also: Uint8Array | undefined): AesGcmParams =>
+  also ? { name: 'AES-GCM', iv: own(nonce), additionalData: own(also) } : { name: 'AES-GCM', iv: own(nonce) };
 
 const toUrlBase64 = (bytes: Uint8Array) =>
   btoa(String.fromCharCode(...bytes))
@@ -28,23 +28,27 @@ const fromUrlBase64 = (text: string) =>
 
 type KeyUse = 'ECDH' | 'ECDSA';
 
-/** Taking in a private key costs more than using it, above all because the browser wants its public point as well. */
+/** Taking in a private key costs as much as using it. */
 const privateKeys = new Map<string, Promise<CryptoKey>>();
 const KEYS_KEPT = 100;
 
-function remember(d: string, algorithm: KeyUse, key: Promise<CryptoKey>) {
+function remember(name: string, key: Promise<CryptoKey>) {
   for (const oldest of privateKeys.keys()) {
     if (privateKeys.size < KEYS_KEPT) break;
     privateKeys.delete(oldest);
   }
-  privateKeys.set(algorithm + d, key);
+  privateKeys.set(name, key);
 }
 
-function privateKey(priv: Uint8Array, algorithm: KeyUse, use: KeyUsage): Promise<CryptoKey> {
+/**
+ * The browser takes a private key only together with its public point. To find that takes the page a fifth of a second the
+ * first time, so it should be given where it is known.
+ */
+function privateKey(priv: Uint8Array, algorithm: KeyUse, use: KeyUsage, pub?: Uint8Array): Promise<CryptoKey> {
   const d = toUrlBase64(priv);
   const known = privateKeys.get(algorithm + d);
   if (known) return known;
-  const point = p256.getPublicKey(priv, false);
+  const point = pub ?? p256.getPublicKey(priv, false);
   const jwk = {
     kty: 'EC',
     crv: 'P-256',
@@ -53,7 +57,7 @@ function privateKey(priv: Uint8Array, algorithm: KeyUse, use: KeyUsage): Promise
     y: toUrlBase64(point.subarray(33)),
   };
   const key = subtle.importKey('jwk', jwk, { name: algorithm, ...CURVE }, false, [use]);
-  remember(d, algorithm, key);
+  remember(algorithm + d, key);
   return key;
 }
 
@@ -98,14 +102,15 @@ export const crypt: Crypto = {
       subtle.exportKey('jwk', pair.privateKey),
       result(subtle.exportKey('raw', pair.publicKey)),
     ]);
-    remember(jwk.d!, 'ECDH', Promise.resolve(pair.privateKey));
+    remember(`ECDH${jwk.d}`, Promise.resolve(pair.privateKey));
     return { priv: fromUrlBase64(jwk.d!), pub };
   },
 
   publicKeyOf: async (priv) => p256.getPublicKey(priv, false),
 
-  async agree(priv, pub) {
-    const [mine, theirs] = await Promise.all([privateKey(priv, 'ECDH', 'deriveBits'), publicKey(pub, 'ECDH', [])]);
+  async agree({ priv, pub }, theirPub) {
+    const keys = [privateKey(priv, 'ECDH', 'deriveBits', pub), publicKey(theirPub, 'ECDH', [])] as const;
+    const [mine, theirs] = await Promise.all(keys);
     return result(subtle.deriveBits({ name: 'ECDH', public: theirs }, mine, 256));
   },
 

@@ -106,7 +106,7 @@ export interface Crypto {
   /** The point that belongs to a private scalar. */
   publicKeyOf(priv: Uint8Array): Promise<Uint8Array>;
   /** The 32-byte x coordinate. Rejects a point that is not on the curve. */
-  agree(priv: Uint8Array, pub: Uint8Array): Promise<Uint8Array>;
+  agree(own: RawKeyPair, theirs: Uint8Array): Promise<Uint8Array>;
   /** ECDSA with SHA-256: r and s, 64 bytes. */
   sign(priv: Uint8Array, data: Uint8Array): Promise<Uint8Array>;
   verify(pub: Uint8Array, signature: Uint8Array, data: Uint8Array): Promise<boolean>;
@@ -307,6 +307,9 @@ export interface Notifications {
 
 /** Names of which only one running copy of the app may have each: the tabs of a browser share what the app keeps. */
 export interface Claims {
-  /** Tells whether the name was free. It then belongs to this copy until that ends, however it ends. */
-  claim(name: string): Promise<boolean>;
+  /**
+   * Tells whether the name was free, or became so within `patience` ms. It then belongs to this copy until that ends,
+   * however it ends.
+   */
+  claim(name: string, patience?: number): Promise<boolean>;
 }

@@ -112,7 +112,7 @@ function Root() {
         <Host key={name} />
       ))}
       <HomeGuard />
-      {user && <SignedIn key={user.id} userId={user.id} />}
+      {user && <SignedInServices key={user.id} userId={user.id} />}
       <PinGuard />
       <ForceUpdate />
       <WebAlertHost isHeld={isCovered} />
@@ -121,11 +121,11 @@ function Root() {
   );
 }
 
-function SignedIn({ userId }: { userId: string }) {
+function SignedInServices({ userId }: { userId: string }) {
   return (
     <>
       <AccountStart userId={userId} />
-      <PushNotifications userId={userId} />
+      <PushNotifications />
       <LaunchActions />
       {services.all().map(([name, Service]) => (
         <Service key={name} />

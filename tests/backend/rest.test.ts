@@ -40,6 +40,8 @@ const schema = `
   create function public.first_book() returns public.books language sql stable as 'select * from public.books order by id limit 1';
   create function public.pairs() returns table (n int, word text) language sql stable as $$ values (1, 'one'), (2, 'two') $$;
   create function public.numbers() returns setof int language sql stable as 'select * from generate_series(1, 3)';
+  create function public.words() returns table (word text) language sql stable as $$ values ('one') $$;
+  alter role authenticator set pgrst.db_aggregates_enabled = 'true';
   create function public.fail(code text) returns void language plpgsql as
     $$ begin raise exception 'no luck' using errcode = code, detail = 'the detail', hint = 'the hint'; end $$;
   create function public.refuse() returns jsonb language plpgsql as
@@ -182,6 +184,14 @@ const reads: [string, Ask, unknown][] = [
     (c) => c.from('books').select('id, authors!author(name)').order('authors(name)', { ascending: false }).limit(1),
     [{ id: 3, authors: { name: 'Bea' } }],
   ],
+  [
+    'sums by group',
+    (c) => c.from('books').select('author, price.sum(), n:count(), first:title.min()').order('author'),
+    [
+      { author: 1, sum: 12.25, n: 2, first: 'First' },
+      { author: 2, sum: null, n: 1, first: 'Third' },
+    ],
+  ],
   ['odd names', (c) => c.from('odd "names"').select('"a,b", x:"c.d"').eq('"c.d"', 'x'), [{ 'a,b': 1, x: 'x' }]],
   ['values stay values', (c) => books(c).eq('title', "'; drop table books; --\\"), []],
 ];
@@ -224,6 +234,7 @@ const calls: [string, Ask, unknown][] = [
   ],
   ['one row', (c) => c.rpc('first_book').select('id'), { id: 1 }],
   ['columns of its own', (c) => c.rpc('pairs').eq('n', 2), [{ n: 2, word: 'two' }]],
+  ['a single column', (c) => c.rpc('words'), [{ word: 'one' }]],
   ['a list of numbers', (c) => c.rpc('numbers'), [1, 2, 3]],
 ];
 for (const [name, query, expected] of calls) {
@@ -360,7 +371,6 @@ const refusals: [string, Ask, number, string, string?][] = [
     'UPDATE requires a WHERE clause',
   ],
   ['a delete of everything', (c) => c.from('books').delete(), 400, '21000', 'DELETE requires a WHERE clause'],
-  ['sums, unless the project allows them', (c) => c.from('books').select('price.sum()'), 400, 'PGRST123'],
   ['a write by GET', (c) => c.rpc('writes', {}, { get: true }), 405, '25006'],
   ['an exception', (c) => c.rpc('fail', { code: 'P0001' }), 400, 'P0001', 'no luck'],
   ['an exception with a status', (c) => c.rpc('fail', { code: 'PT402' }), 402, 'PT402', 'no luck'],

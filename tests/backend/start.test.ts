@@ -131,6 +131,18 @@ test('serves the app beside the backend', async () => {
   for (const path of ['/../secret.txt', '/..%2fsecret.txt', '/%2e%2e/secret.txt', '//secret.txt', '/a%00.txt']) {
     assert.notEqual((await get(path)).body.toString(), 'secret', path);
   }
+  // Another site's page may lead to what people share, and to nothing else.
+  const cases = [
+    ['/', 200],
+    ['/join/ABCDEF12', 200],
+    ['/u/@awa.ngono', 200],
+    ['/chat/12', 302],
+    ['/channel/edit', 302],
+    ['/forward?su=file', 302],
+  ] as const;
+  for (const [path, status] of cases) {
+    assert.equal((await get(path, { 'sec-fetch-site': 'cross-site' })).status, status, path);
+  }
   const plain = await get(bundle);
   assert.equal(plain.body.toString(), script);
   assert.match(String(plain.headers['cache-control']), /immutable/);

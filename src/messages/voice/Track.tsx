@@ -49,7 +49,10 @@ export function Track({ wave, progress, color, dim, onSeek }: TrackProps) {
         <View style={styles.line}>
           <View style={[styles.rest, { backgroundColor: dim }]} />
           <View style={[styles.done, { backgroundColor: color, width: `${progress * 100}%` }]} />
-          <View style={[styles.knob, { backgroundColor: color, left: `${progress * 100}%` }]} />
+          {/* Stays inside the line at both ends. */}
+          <View
+            style={[styles.knob, { backgroundColor: color, left: `${progress * 100}%`, marginLeft: -12 * progress }]}
+          />
         </View>
       )}
     </View>
@@ -64,5 +67,5 @@ const styles = StyleSheet.create({
   line: { height: 24, justifyContent: 'center', pointerEvents: 'none' },
   rest: { height: 4, borderRadius: 2 },
   done: { position: 'absolute', height: 4, borderRadius: 2 },
-  knob: { position: 'absolute', width: 12, height: 12, borderRadius: 6, marginLeft: -6 },
+  knob: { position: 'absolute', width: 12, height: 12, borderRadius: 6 },
 });

@@ -8,12 +8,11 @@ import { colors, fonts, fs, isDark } from '@/foundation/theme';
 import { useI18n } from '@/i18n/engine';
 import { durationLabel } from '@/media/labels';
 import type { Message } from '@/messaging/types';
-import { files } from '@/platform/files';
 import { inkOf } from '../ink';
 import { isLoadedVoice, pauseVoice, playVoice, seekVoice, setVoiceRate, stopVoice, useVoiceState } from './player';
 import { Track } from './Track';
 import { transcriber } from './transcriber';
-import { useVoiceFile } from './useVoiceFile';
+import { useVoiceFile, type VoiceFile } from './useVoiceFile';
 
 const SPEEDS = [1, 1.5, 2];
 
@@ -40,12 +39,12 @@ export const VoiceBubble = memo(function VoiceBubble({ message, mine }: VoiceBub
   const toggle = async () => {
     if (playing) return pauseVoice(id);
     if (file.loading) return;
-    const uri = await file.get();
-    if (!uri) return;
+    const got = await file.get();
+    if (!got) return;
     // Another bubble may have changed it.
     const rate = storedSpeed();
     setSpeed(rate);
-    playVoice(id, await files.showable(uri), rate);
+    playVoice(id, got.playable, rate);
   };
 
   const nextSpeed = () => {
@@ -114,7 +113,7 @@ export const VoiceBubble = memo(function VoiceBubble({ message, mine }: VoiceBub
 });
 
 /** The note as text. `make` is there while it can be asked for. */
-function useTranscript(id: string, getFile: () => Promise<string | null>) {
+function useTranscript(id: string, getFile: () => Promise<VoiceFile | null>) {
   const { t, lang } = useI18n();
   const [made, setMade] = useState(() => transcriber?.saved(id));
   const [busy, setBusy] = useState(false);
@@ -133,8 +132,8 @@ function useTranscript(id: string, getFile: () => Promise<string | null>) {
   const make = async () => {
     if (busy || !(await ensurePermission('microphone', t))) return;
     setBusy(true);
-    const uri = await getFile();
-    const text = uri && (await transcriber?.transcribe(id, uri, lang, t));
+    const file = await getFile();
+    const text = file && (await transcriber?.transcribe(id, file.uri, lang, t));
     if (text) setMade(text);
     setBusy(false);
   };

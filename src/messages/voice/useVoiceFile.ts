@@ -2,15 +2,22 @@ import { useCallback, useEffect, useRef, useState } from 'react';
 import { mediaSource } from '@/media/mediaSource';
 import { isMediaGone } from '@/media/signedLinks';
 import type { Message } from '@/messaging/types';
+import { files } from '@/platform/files';
 
 export type FileProblem = 'failed' | 'gone' | null;
+
+export interface VoiceFile {
+  uri: string;
+  /** The same file as players take it. */
+  playable: string;
+}
 
 /** Gets the file of a voice note when it is first needed. `get` gives null after a failure, and once the view is gone. */
 export function useVoiceFile({ localUri, media_path, meta }: Message) {
   const [loading, setLoading] = useState(false);
   const [problem, setProblem] = useState<FileProblem>(null);
   const source = `${localUri ?? ''}|${media_path ?? ''}`;
-  const file = useRef({ source, uri: '' });
+  const known = useRef<VoiceFile & { source: string }>(null);
   const open = useRef(true);
   useEffect(() => {
     open.current = true;
@@ -21,15 +28,15 @@ export function useVoiceFile({ localUri, media_path, meta }: Message) {
 
   const fk = meta?.fk;
   const parts = meta?.parts;
-  const get = useCallback(async (): Promise<string | null> => {
+  const get = useCallback(async (): Promise<VoiceFile | null> => {
     setProblem(null);
-    if (file.current.source === source && file.current.uri) return file.current.uri;
+    if (known.current?.source === source) return known.current;
     setLoading(true);
     try {
       if (!localUri && !media_path) throw new Error('no audio');
       const uri = localUri || (await mediaSource(media_path!, fk, 'm4a', parts));
-      file.current = { source, uri };
-      return open.current ? uri : null;
+      known.current = { source, uri, playable: await files.showable(uri) };
+      return open.current ? known.current : null;
     } catch (error) {
       if (open.current) setProblem(isMediaGone(error) ? 'gone' : 'failed');
       return null;

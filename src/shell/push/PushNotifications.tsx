@@ -7,6 +7,7 @@ import { finishCall } from '@/messaging/chatService';
 import { notifications } from '@/platform/notifications';
 import type { NoticeTap } from '@/platform/types';
 import { pinDue } from '@/session/pinDue';
+import { useSession } from '@/session/SessionProvider';
 import { MessageNotices } from './MessageNotices';
 import { chatInSight } from './openChat';
 import { effectOf, isShownInFront } from './pushData';
@@ -30,10 +31,21 @@ function follow(tap: NoticeTap): void {
   else finishCall(effect.decline, 'declined').catch((error) => warnOf('Declining a call', error));
 }
 
-/** While somebody is signed in: notifications reach this device, and a tap on one opens what it is about. */
-export function PushNotifications({ userId }: { userId: string }) {
+/** What stands on the buttons of a call's notification. */
+export async function setCallButtons(answer: string, decline: string): Promise<void> {
+  const buttons = [
+    { id: 'answer', title: answer, opensApp: true },
+    { id: 'decline', title: decline, opensApp: false, isDestructive: true },
+  ];
+  await notifications.setButtons('call', buttons).catch((error) => warnOf('Naming the buttons of calls', error));
+}
+
+/** While somebody is signed in, notifications reach this device, and a tap on one opens what it is about. */
+export function usePushNotifications(): void {
   const { t } = useI18n();
+  const userId = useSession().user?.id;
   useEffect(() => {
+    if (!userId) return;
     const timer = setTimeout(() => registerPush(userId), REGISTER_AFTER_MS);
     const stop = notifications.onTap(follow);
     return () => {
@@ -41,14 +53,12 @@ export function PushNotifications({ userId }: { userId: string }) {
       stop();
     };
   }, [userId]);
-
   useEffect(() => {
-    const buttons = [
-      { id: 'answer', title: t.answer, opensApp: true },
-      { id: 'decline', title: t.decline, opensApp: false, isDestructive: true },
-    ];
-    notifications.setButtons('call', buttons).catch((error) => warnOf('Naming the buttons of calls', error));
+    setCallButtons(t.answer, t.decline);
   }, [t]);
+}
 
+export function PushNotifications() {
+  usePushNotifications();
   return notifications.isReachable ? null : <MessageNotices />;
 }

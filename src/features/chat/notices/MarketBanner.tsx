@@ -5,6 +5,7 @@ import { Icon } from '@/foundation/icons/Icon';
 import { Tap } from '@/foundation/kit';
 import { colors, fonts, fs } from '@/foundation/theme';
 import { useI18n } from '@/i18n/engine';
+import { LongText } from './LongText';
 
 const openProgramme = () => router.push('/legal/protection');
 
@@ -25,13 +26,19 @@ export function MarketBanner({ seller }: { seller: boolean }) {
         <Icon name={isOpen ? 'chevronUp' : 'chevronDown'} size={18} color={colors.forest} />
       </Tap>
       {isOpen && (
-        <View style={styles.more}>
-          <Text style={styles.body}>{seller ? t.marketBannerSeller : t.marketBanner}</Text>
-          <Text style={styles.body}>{t.marketNoDelete}</Text>
-          <Tap role="link" onPress={openProgramme} style={({ pressed }) => [styles.link, pressed && { opacity: 0.6 }]}>
-            <Text style={styles.linkText}>{t.protectionLink}</Text>
-          </Tap>
-        </View>
+        <LongText>
+          <View style={styles.more}>
+            <Text style={styles.body}>{seller ? t.marketBannerSeller : t.marketBanner}</Text>
+            <Text style={styles.body}>{t.marketNoDelete}</Text>
+            <Tap
+              role="link"
+              onPress={openProgramme}
+              style={({ pressed }) => [styles.link, pressed && { opacity: 0.6 }]}
+            >
+              <Text style={styles.linkText}>{t.protectionLink}</Text>
+            </Tap>
+          </View>
+        </LongText>
       )}
     </View>
   );
@@ -50,6 +57,6 @@ const styles = StyleSheet.create({
   title: { flex: 1, fontFamily: fonts.bodySemi, fontSize: fs(14), color: colors.forest },
   more: { paddingStart: 44, paddingEnd: 16, gap: 8 },
   body: { fontFamily: fonts.body, fontSize: fs(13), lineHeight: fs(18), color: colors.inkSoft },
-  link: { minHeight: 44, justifyContent: 'center', alignSelf: 'flex-start' },
+  link: { minHeight: 44, paddingVertical: 10, justifyContent: 'center', alignSelf: 'flex-start' },
   linkText: { fontFamily: fonts.bodySemi, fontSize: fs(13), color: colors.forest, textDecorationLine: 'underline' },
 });

@@ -9,7 +9,9 @@ export function OfflineBanner() {
   if (!useOffline()) return null;
   return (
     <View role="alert" aria-live="polite" style={styles.bar}>
-      <Icon name="alert" size={16} color={colors.goldInk} />
+      <View>
+        <Icon name="alert" size={16} color={colors.goldInk} />
+      </View>
       <Text numberOfLines={2} style={styles.text}>
         {t.offlineBanner}
       </Text>

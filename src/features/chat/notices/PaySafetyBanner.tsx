@@ -3,6 +3,7 @@ import { Icon } from '@/foundation/icons/Icon';
 import { Tap } from '@/foundation/kit';
 import { colors, fonts, fs } from '@/foundation/theme';
 import { useI18n } from '@/i18n/engine';
+import { LongText } from './LongText';
 
 export function PaySafetyBanner({ visible, onDismiss }: { visible: boolean; onDismiss: () => void }) {
   const { t } = useI18n();
@@ -13,8 +14,10 @@ export function PaySafetyBanner({ visible, onDismiss }: { visible: boolean; onDi
         <Icon name="shield" size={18} color={colors.goldInk} />
       </View>
       <View style={styles.texts}>
-        <Text style={styles.title}>{t.payWarnTitle}</Text>
-        <Text style={styles.body}>{t.payWarnBody}</Text>
+        <LongText>
+          <Text style={styles.title}>{t.payWarnTitle}</Text>
+          <Text style={styles.body}>{t.payWarnBody}</Text>
+        </LongText>
         <Tap
           role="button"
           onPress={() => onDismiss()}

@@ -43,12 +43,11 @@ export function E2EFooter() {
   const { t } = useI18n();
   return (
     <Tap role="link" onPress={openSettings} style={({ pressed }) => [styles.footer, pressed && { opacity: 0.6 }]}>
-      <View style={styles.footerIcon}>
+      <View style={styles.sentence}>
         <Icon name="lock" size={13} color={colors.muted} />
+        <Text style={styles.footerText}>{t.e2eFooter}</Text>
       </View>
-      <Text style={styles.footerText}>
-        {t.e2eFooter} <Text style={styles.more}>{t.learnMore}</Text>
-      </Text>
+      <Text style={[styles.footerText, styles.more]}>{t.learnMore}</Text>
     </Tap>
   );
 }
@@ -80,21 +79,14 @@ const styles = StyleSheet.create({
   danger: { color: colors.danger },
   footer: {
     flexDirection: 'row',
+    flexWrap: 'wrap',
     justifyContent: 'center',
-    gap: 6,
+    columnGap: 5,
     minHeight: 44,
     paddingHorizontal: 16,
     paddingVertical: 13,
   },
-  // Beside the first line, also where the text takes two.
-  footerIcon: { height: fs(18), justifyContent: 'center' },
-  footerText: {
-    flexShrink: 1,
-    fontFamily: fonts.body,
-    fontSize: fs(12.5),
-    lineHeight: fs(18),
-    color: colors.muted,
-    textAlign: 'center',
-  },
+  sentence: { flexDirection: 'row', alignItems: 'center', gap: 5, flexShrink: 1 },
+  footerText: { flexShrink: 1, fontFamily: fonts.body, fontSize: fs(12.5), lineHeight: fs(18), color: colors.muted },
   more: { fontFamily: fonts.bodySemi, color: colors.primary },
 });

@@ -1,0 +1,72 @@
+/**
+ * How many texts a second leave the device, beside the same texts without the queue that keeps them. Runs in a browser's page
+ * that the backend serves, and makes an account of its own there.
+ */
+import { callProcedure } from '@/foundation/procedure';
+import { newId, sendMessage } from '@/messaging/messageService';
+import { enqueue, onOutbox, startOutbox } from '@/messaging/outbox';
+import { newAccount } from './account';
+
+const TEXTS = 300;
+const CHATS = 20;
+
+const newChat = (title: string) => callProcedure<string>('create_group', { title, members: [] });
+
+let written = 0;
+const text = (conv: string) => ({
+  id: newId(),
+  conversation_id: conv,
+  body: `Text number ${++written}`,
+  kind: 'text' as const,
+  created_at: new Date(Date.now() + written).toISOString(),
+});
+
+/** The ms from the first text until all were stored, and how long the first one took. */
+async function send(texts: readonly ReturnType<typeof text>[]): Promise<{ all: number; first: number }> {
+  const started = performance.now();
+  let left = texts.length;
+  let first = 0;
+  const done = new Promise<void>((resolve) => {
+    const stop = onOutbox(({ pending, failed }) => {
+      if (failed) throw new Error('A text was refused');
+      if (pending) return;
+      first ||= performance.now() - started;
+      left -= 1;
+      if (left) return;
+      stop();
+      resolve();
+    });
+  });
+  for (const one of texts) enqueue(one);
+  await done;
+  return { all: performance.now() - started, first };
+}
+
+export default async function bench(): Promise<{ name: string; value: number; unit: string }[]> {
+  await newAccount();
+  await startOutbox();
+  const chats: string[] = [];
+  for (let i = 0; i < CHATS; i++) chats.push(await newChat(`Chat ${i}`));
+  const [conv] = chats as [string];
+  await send([text(conv)]);
+
+  const single: number[] = [];
+  for (let i = 0; i < 21; i++) single.push((await send([text(conv)])).all);
+  const inOne = await send(Array.from({ length: TEXTS }, () => text(conv)));
+  const inMany = await send(Array.from({ length: TEXTS }, (_, i) => text(chats[i % CHATS]!)));
+
+  const started = performance.now();
+  for (let i = 0; i < TEXTS; i++) {
+    const { created_at, ...message } = text(conv);
+    await sendMessage(message);
+  }
+  const bare = performance.now() - started;
+
+  const perSecond = (name: string, ms: number) => ({ name, value: (TEXTS / ms) * 1000, unit: '/s' });
+  return [
+    { name: 'one text, until it is stored', value: single.sort((a, b) => a - b)[10]!, unit: 'ms' },
+    perSecond('texts sent in one chat', inOne.all),
+    perSecond('texts sent in one chat, without the outbox', bare),
+    perSecond(`texts sent in ${CHATS} chats`, inMany.all),
+  ];
+}

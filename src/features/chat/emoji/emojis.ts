@@ -1,0 +1,59 @@
+/** What the emoji picker offers: the groups, the hits of a search, and the emoji that the account picked last. */
+import { readPref, writePref } from '@/foundation/prefs';
+import { EMOJI_GROUPS } from './emojiTable';
+
+export interface Emoji {
+  emoji: string;
+  /** In small letters; empty for recent ones. */
+  name: string;
+}
+
+export interface EmojiTab {
+  key: string;
+  icon: string;
+  items: readonly Emoji[];
+}
+
+const MOST_HITS = 200;
+const MOST_RECENT = 24;
+
+let tabs: readonly EmojiTab[] | undefined;
+
+function itemOf(line: string): Emoji {
+  const [emoji = '', name = ''] = line.split('\t');
+  return { emoji, name: name.toLowerCase() };
+}
+
+/** Made when the picker first opens, and kept. */
+export function emojiTabs(): readonly EmojiTab[] {
+  tabs ??= EMOJI_GROUPS.map(({ key, icon, data }) => ({ key, icon, items: data.split('\n').map(itemOf) }));
+  return tabs;
+}
+
+export function findEmoji(words: string): readonly Emoji[] {
+  const wanted = words.trim().toLowerCase();
+  const hits: Emoji[] = [];
+  for (const { items } of emojiTabs()) {
+    for (const item of items) {
+      if (!item.name.includes(wanted)) continue;
+      hits.push(item);
+      if (hits.length === MOST_HITS) return hits;
+    }
+  }
+  return hits;
+}
+
+/** The last one first. */
+export function recentEmoji(): string[] {
+  try {
+    const stored: unknown = JSON.parse(readPref('recentEmoji', ''));
+    return Array.isArray(stored) ? stored.filter((emoji) => typeof emoji === 'string').slice(0, MOST_RECENT) : [];
+  } catch {
+    return [];
+  }
+}
+
+export function noteEmoji(picked: string): void {
+  const others = recentEmoji().filter((emoji) => emoji !== picked);
+  writePref('recentEmoji', JSON.stringify([picked, ...others].slice(0, MOST_RECENT)));
+}

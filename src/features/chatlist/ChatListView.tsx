@@ -1,0 +1,105 @@
+/** A list of chats with all that can be done to them: the same in the chats tab, the archive and the locked chats. */
+import { useFocusEffect } from 'expo-router';
+import { type ReactElement, useCallback, useEffect, useRef, useState } from 'react';
+import { FlashList, type ViewToken } from '@shopify/flash-list';
+import { StyleSheet, View } from 'react-native';
+import { colors } from '@/foundation/theme';
+import { refresh } from '@/messaging/chatList';
+import type { ChatListRow } from '@/messaging/types';
+import { appState } from '@/platform/appState';
+import { useSession } from '@/session/SessionProvider';
+import { ChatRow, TEXT_START } from './ChatRow';
+import { ChatSheets, type OpenSheet } from './ChatSheets';
+import { useNotesLabel } from './names';
+import { followTyping } from './typing';
+
+export interface ChatListViewProps {
+  data: readonly ChatListRow[];
+  header?: ReactElement | null;
+  /** Shown when there is no chat. */
+  empty?: ReactElement | null;
+  footer?: ReactElement | null;
+  onEndReached?: () => void;
+}
+
+export function ChatListView({ data, header, empty, footer, onEndReached }: ChatListViewProps) {
+  const myId = useSession().user?.id ?? '';
+  const [sheet, setSheet] = useState<OpenSheet | null>(null);
+  const day = useDay();
+  const onViewableItemsChanged = useTyping();
+  useNotesLabel();
+  const renderItem = useCallback(
+    ({ item }: { item: ChatListRow }) => <ChatRow row={item} myId={myId} day={day} show={setSheet} />,
+    [myId, day],
+  );
+  return (
+    <>
+      <FlashList
+        data={data}
+        keyExtractor={keyOf}
+        getItemType={faceOf}
+        renderItem={renderItem}
+        ListHeaderComponent={header}
+        ListEmptyComponent={empty}
+        ListFooterComponent={footer}
+        ItemSeparatorComponent={Line}
+        refreshing={false}
+        onRefresh={refresh}
+        keyboardShouldPersistTaps="handled"
+        onViewableItemsChanged={onViewableItemsChanged}
+        onEndReached={onEndReached}
+      />
+      <ChatSheets rows={data} myId={myId} sheet={sheet} show={setSheet} />
+    </>
+  );
+}
+
+const keyOf = (row: ChatListRow) => row.conversation_id;
+/** A row that comes back from above with a face of the same sort needs the fewest changes. */
+const faceOf = (row: ChatListRow) => (row.photo_path ? 'photo' : row.is_group ? 'group' : 'letter');
+const Line = () => <View style={styles.line} />;
+
+const today = () => new Date().toDateString();
+
+/** Another text each day. */
+function useDay(): string {
+  const [day, setDay] = useState(today);
+  useEffect(() => {
+    const timer = setTimeout(() => setDay(today), new Date(day).setHours(24) - Date.now());
+    // A phone that sleeps lets no timer run.
+    const stop = appState.onAppPhase(() => setDay(today));
+    return () => {
+      clearTimeout(timer);
+      stop();
+    };
+  }, [day]);
+  return day;
+}
+
+/** Follows who is typing in the chats that can be seen, while the list is on top. */
+function useTyping() {
+  const visible = useRef<readonly string[]>([]);
+  const isOnTop = useRef(false);
+  const follow = useCallback(() => followTyping(isOnTop.current ? visible.current : []), []);
+  useFocusEffect(
+    useCallback(() => {
+      isOnTop.current = true;
+      follow();
+      return () => {
+        isOnTop.current = false;
+        follow();
+      };
+    }, [follow]),
+  );
+  return useCallback(
+    ({ viewableItems }: { viewableItems: ViewToken<ChatListRow>[] }) => {
+      visible.current = viewableItems.map(({ key }) => key);
+      follow();
+    },
+    [follow],
+  );
+}
+
+const styles = StyleSheet.create({
+  line: { height: StyleSheet.hairlineWidth, marginStart: TEXT_START, backgroundColor: colors.line },
+});

@@ -1,0 +1,187 @@
+/** One chat of the list. There may be a thousand: a row is drawn again only when what it shows has changed. */
+import { memo } from 'react';
+import { type ColorValue, StyleSheet, Text, View } from 'react-native';
+import { Avatar, GroupAvatar } from '@/features/people/Avatar';
+import { UserBadge } from '@/features/people/Badge';
+import { Icon, type IconName } from '@/foundation/icons/Icon';
+import { Tap } from '@/foundation/kit';
+import { colors, fonts, fs, isDark } from '@/foundation/theme';
+import { isMuted, shortWhen } from '@/foundation/times';
+import { useI18n } from '@/i18n/engine';
+import { dropClick } from '@/messages/dropClick';
+import { useDraft } from '@/messaging/drafts';
+import type { ChatListRow } from '@/messaging/types';
+import type { OpenSheet } from './ChatSheets';
+import { chatName } from './names';
+import { openChat } from './openChat';
+import { countText, hasUnread, type Mark, markOf, oneLine, previewLine, unreadOf } from './rowTexts';
+import { useBusy } from './typing';
+
+const FACE = 52;
+/** Where the texts of a row begin. */
+export const TEXT_START = 16 + FACE + 13;
+
+const MARKS: Record<Mark, [icon: IconName, color: string]> = {
+  failed: ['alert', colors.danger],
+  sending: ['clock', colors.muted],
+  sent: ['check', colors.muted],
+  delivered: ['checks', colors.muted],
+  read: ['checks', colors.forest],
+};
+
+export interface ChatRowProps {
+  row: ChatListRow;
+  myId: string;
+  /** Another text each day: "today" becomes "yesterday" while the app is open. */
+  day: string;
+  show: (sheet: OpenSheet) => void;
+}
+
+export const ChatRow = memo(function ChatRow({ row, myId, show }: ChatRowProps) {
+  const { t, lang } = useI18n();
+  const name = chatName(row);
+  const count = unreadOf(row);
+  const isNew = hasUnread(row);
+  const muted = isMuted(row.muted_until);
+  const stands = isNew && !muted;
+
+  const openMenu = () => show({ kind: 'menu', row });
+  const holding = {
+    delayLongPress: 300,
+    onLongPress: () => {
+      dropClick();
+      openMenu();
+    },
+    ...menuKey(openMenu),
+  };
+  const hint = [count > 0 && t.unreadCount(count), muted && t.muted, !!row.pinned_at && t.pinned].filter(Boolean);
+
+  return (
+    <View>
+      <Tap
+        role="button"
+        accessibilityHint={hint.join(', ') || undefined}
+        onPress={() => openChat(row.conversation_id)}
+        {...holding}
+        style={({ pressed }) => [styles.row, pressed && styles.pressed]}
+      >
+        <View style={styles.line}>
+          {row.kind === 'business' && <Icon name="store" size={fs(16)} color={colors.forest} />}
+          {row.kind === 'official' && <Icon name="checkCircle" size={fs(16)} color={colors.forest} />}
+          <Text numberOfLines={1} style={styles.name}>
+            {name}
+          </Text>
+          {row.kind === 'business' && !row.is_group && <UserBadge id={row.other_id} size={15} />}
+          <View style={styles.gap} />
+          {!!row.last_at && (
+            <Text numberOfLines={1} style={[styles.time, stands && styles.newTime]}>
+              {shortWhen(row.last_at, lang, t.yesterday)}
+            </Text>
+          )}
+        </View>
+        <View style={styles.line}>
+          <LastLine row={row} myId={myId} isNew={isNew} />
+          {muted && <Icon name="bellOff" size={fs(16)} color={colors.muted} />}
+          {!!row.pinned_at && <Icon name="pushpin" size={fs(16)} color={colors.muted} />}
+          {row.mentioned && count > 0 && <Badge text="@" quiet={muted} />}
+          {isNew && <Badge text={count > 0 ? countText(count) : ''} quiet={muted} />}
+        </View>
+      </Tap>
+      <Tap role="button" aria-label={name} onPress={() => show({ kind: 'face', row })} {...holding} style={styles.face}>
+        {row.is_group ? (
+          <GroupAvatar path={row.photo_path} size={FACE} />
+        ) : (
+          <Avatar id={row.other_id ?? ''} name={row.other_name ?? ''} path={row.photo_path} size={FACE} />
+        )}
+      </Tap>
+    </View>
+  );
+});
+
+function LastLine({ row, myId, isNew }: { row: ChatListRow; myId: string; isNew: boolean }) {
+  const { t, lang } = useI18n();
+  const draft = oneLine(useDraft(row.conversation_id));
+  const busy = useBusy(row.conversation_id);
+  const text = (words: string, style?: object) => (
+    <Text numberOfLines={1} style={[styles.preview, isNew && styles.newPreview, style]}>
+      {words}
+    </Text>
+  );
+  if (busy) return text(busy === 'typing' ? t.typing : t.recordingAudio, styles.busy);
+  if (draft) {
+    return (
+      <Text numberOfLines={1} style={styles.preview}>
+        <Text style={styles.draft}>{t.draftLabel}: </Text>
+        {draft}
+      </Text>
+    );
+  }
+  const mark = markOf(row, myId);
+  return (
+    <>
+      {mark && <Icon name={MARKS[mark][0]} size={fs(17)} color={MARKS[mark][1]} />}
+      {text(previewLine(row, myId, t, lang))}
+    </>
+  );
+}
+
+const Badge = ({ text, quiet }: { text: string; quiet: boolean }) => (
+  <View style={[styles.badge, quiet && styles.quiet, !text && styles.dot]}>
+    {!!text && <Text style={[styles.count, quiet && styles.quietCount]}>{text}</Text>}
+  </View>
+);
+
+/** In a browser the right mouse button and the menu key ask for the menu too; a held finger was heard already. */
+const menuKey = (openMenu: () => void): object => ({
+  onContextMenu: (event: Event) => {
+    if (event.defaultPrevented) return;
+    event.preventDefault();
+    openMenu();
+  },
+});
+
+const QUIET: ColorValue = isDark ? '#4A3C33' : '#E4D3C4';
+
+const styles = StyleSheet.create({
+  row: {
+    minHeight: FACE + 20,
+    justifyContent: 'center',
+    gap: 3,
+    paddingStart: TEXT_START,
+    paddingEnd: 16,
+    paddingVertical: 10,
+    outlineOffset: -2,
+    // A mouse that marks words would stand in the way of the long press.
+    userSelect: 'none',
+  },
+  pressed: { backgroundColor: colors.lineSoft },
+  face: { position: 'absolute', top: 0, bottom: 0, start: 16, justifyContent: 'center', userSelect: 'none' },
+  line: { flexDirection: 'row', alignItems: 'center', gap: 6 },
+  gap: { flexGrow: 1 },
+  name: { flexShrink: 1, fontFamily: fonts.bodyBold, fontSize: fs(16.5), lineHeight: fs(22), color: colors.ink },
+  time: { fontFamily: fonts.body, fontSize: fs(12.5), lineHeight: fs(18), color: colors.muted },
+  newTime: { fontFamily: fonts.bodyBold, color: colors.primary },
+  preview: {
+    flex: 1,
+    fontFamily: fonts.body,
+    fontSize: fs(15),
+    lineHeight: fs(22),
+    color: colors.muted,
+  },
+  newPreview: { fontFamily: fonts.bodyMedium, color: colors.inkSoft },
+  busy: { fontFamily: fonts.bodyMedium, color: colors.forest },
+  draft: { fontFamily: fonts.bodySemi, color: colors.forest },
+  badge: {
+    minWidth: fs(22),
+    height: fs(22),
+    paddingHorizontal: 6,
+    borderRadius: fs(11),
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: colors.primary,
+  },
+  dot: { minWidth: fs(12), height: fs(12), paddingHorizontal: 0 },
+  quiet: { backgroundColor: QUIET },
+  count: { fontFamily: fonts.bodyBold, fontSize: fs(12.5), lineHeight: fs(16), color: colors.white },
+  quietCount: { color: colors.inkSoft },
+});

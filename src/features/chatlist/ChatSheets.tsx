@@ -1,0 +1,135 @@
+/** The menus of a chat in the list: the one behind a long press, the one behind its face, and what these open. */
+import { type Href, router } from 'expo-router';
+import { useEffect, useState } from 'react';
+import { showAlert } from '@/foundation/alerts';
+import { Sheet, type SheetOption } from '@/foundation/sheets';
+import { isMuted } from '@/foundation/times';
+import type { Dictionary } from '@/i18n/en';
+import { useI18n } from '@/i18n/engine';
+import { isChatLocked } from '@/keys/lockedChats';
+import { chatDetails } from '@/messaging/chatService';
+import type { ChatListRow, ChatPrefs } from '@/messaging/types';
+import { leaveOrDelete, markRead, muteTimes, setPrefs, toggleLock } from './actions';
+import { brought, leadsTo } from './brought';
+import { FAVOURITES, inList, toggleInList, useChatLists } from './chatLists';
+import { chatName } from './names';
+import { openChat } from './openChat';
+import { hasUnread } from './rowTexts';
+import { useLast } from './useLast';
+
+const MOST_PINNED = 5;
+
+export interface OpenSheet {
+  kind: 'menu' | 'face' | 'mute' | 'lists';
+  row: ChatListRow;
+}
+
+interface ChatSheetsProps {
+  /** All chats that are listed beside it: only a few of them may be pinned. */
+  rows: readonly ChatListRow[];
+  myId: string;
+  sheet: OpenSheet | null;
+  show: (sheet: OpenSheet | null) => void;
+}
+
+export function ChatSheets({ rows, myId, sheet, show }: ChatSheetsProps) {
+  const { t } = useI18n();
+  const lists = useChatLists();
+  const last = useLast(sheet);
+  const infoPage = useInfoPage(sheet?.kind === 'face' ? sheet.row : null);
+  if (!last) return null;
+
+  const { kind, row } = last;
+  const conv = row.conversation_id;
+  const set = (fields: ChatPrefs) => setPrefs(row, myId, fields, t);
+  const named = lists.filter(({ id }) => id !== FAVOURITES);
+
+  const pin = () => {
+    if (rows.filter(({ pinned_at }) => pinned_at).length >= MOST_PINNED) showAlert('', t.pinLimit);
+    else set({ pinned_at: new Date().toISOString() });
+  };
+  const menu = (): (SheetOption | false)[] => [
+    row.pinned_at
+      ? { icon: 'pushpin', label: t.unpinChat, onPress: () => set({ pinned_at: null }) }
+      : { icon: 'pushpin', label: t.pinChat, onPress: pin },
+    isMuted(row.muted_until)
+      ? { icon: 'bell', label: t.unmute, onPress: () => set({ muted_until: null }) }
+      : { icon: 'bellOff', label: t.muteNotifications, onPress: () => show({ kind: 'mute', row }) },
+    hasUnread(row)
+      ? { icon: 'check', label: t.markRead, onPress: () => markRead(row, t) }
+      : { icon: 'mail', label: t.markUnread, onPress: () => set({ marked_unread: true }) },
+    row.archived
+      ? { icon: 'archive', label: t.unarchive, onPress: () => set({ archived: false }) }
+      : { icon: 'archive', label: t.archive, onPress: () => set({ archived: true, pinned_at: null }) },
+    {
+      icon: 'heart',
+      label: inList(FAVOURITES, conv) ? t.removeFromFavourites : t.addToFavourites,
+      onPress: () => toggleInList(FAVOURITES, conv),
+    },
+    named.length > 0 && { icon: 'list', label: t.addToList, onPress: () => show({ kind: 'lists', row }) },
+    { icon: 'lock', label: isChatLocked(conv) ? t.unlockChat : t.lockChat, onPress: () => toggleLock(row, t) },
+    row.kind !== 'business' && {
+      icon: 'trash',
+      danger: true,
+      label: row.is_group ? t.leaveAndDelete : t.deleteChat,
+      onPress: () => leaveOrDelete(row, myId, t),
+    },
+  ];
+  const face = (): (SheetOption | false)[] => [
+    { icon: 'chat', label: t.message, onPress: () => openChat(conv) },
+    !!brought.placeCall && { icon: 'phone', label: t.voiceCall, onPress: () => call(row, false, t) },
+    !!brought.placeCall && { icon: 'video', label: t.videoCall, onPress: () => call(row, true, t) },
+    !!infoPage && {
+      icon: row.is_group ? 'group' : 'info',
+      label: row.is_group ? t.groupInfo : t.contactInfo,
+      onPress: () => router.push(infoPage),
+    },
+  ];
+  const mute = () => muteTimes(t).map(({ label, until }) => ({ label, onPress: () => set({ muted_until: until() }) }));
+  const pickLists = () =>
+    named.map(({ id, name, convs }) => ({
+      label: name,
+      checked: convs.includes(conv),
+      onPress: () => toggleInList(id, conv),
+    }));
+
+  const [title, options] = {
+    menu: () => [chatName(row), menu()] as const,
+    face: () => [chatName(row), face()] as const,
+    mute: () => [t.muteNotifications, mute()] as const,
+    lists: () => [t.addToList, pickLists()] as const,
+  }[kind]();
+  return (
+    <Sheet visible={!!sheet} onClose={() => show(null)} title={title} options={options.filter((option) => !!option)} />
+  );
+}
+
+function call(row: ChatListRow, video: boolean, t: Dictionary) {
+  brought.placeCall?.(row.conversation_id, video, chatName(row), t).catch(() => showAlert('', t.callFailed));
+}
+
+const pageOf = (pathname: string, params: object) =>
+  leadsTo(pathname) ? ({ pathname, params } as unknown as Href) : null;
+
+/** The page about the group, the person or, for those who buy there, the shop. A shop learns nothing of its customers. */
+function useInfoPage(row: ChatListRow | null): Href | null {
+  const [shop, setShop] = useState<string | null>(null);
+  const market = row?.kind === 'business' ? row : null;
+  useEffect(() => {
+    if (!market || !leadsTo('/business/profile')) return;
+    let isCurrent = true;
+    chatDetails(market.conversation_id).then(
+      (details) => isCurrent && setShop(details?.shop ?? null),
+      () => {},
+    );
+    return () => {
+      isCurrent = false;
+      setShop(null);
+    };
+  }, [market]);
+
+  if (!row) return null;
+  if (market) return shop && shop === market.other_id ? pageOf('/business/profile', { owner: shop }) : null;
+  if (row.is_group) return pageOf('/group/[id]', { id: row.conversation_id });
+  return row.other_id ? pageOf('/contact/[id]', { id: row.other_id, conv: row.conversation_id }) : null;
+}

@@ -1,0 +1,70 @@
+import { type Href, router } from 'expo-router';
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { showAlert } from '@/foundation/alerts';
+import { Icon, type IconName } from '@/foundation/icons/Icon';
+import { IconButton, Tap, Wordmark } from '@/foundation/kit';
+import { Sheet, type SheetOption } from '@/foundation/sheets';
+import { colors } from '@/foundation/theme';
+import { useI18n } from '@/i18n/engine';
+import { smallText } from '@/i18n/smallText';
+import { chatList } from '@/messaging/chatList';
+import { leadsTo } from './brought';
+import { openNotes } from './names';
+import { openChat } from './openChat';
+
+const go = (path: string) => router.push(path as Href);
+
+/** The top of the chats tab. */
+export function ChatsHeader({ hasShop }: { hasShop: boolean }) {
+  const { t, lang } = useI18n();
+  const [isOpen, setOpen] = useState(false);
+  const link = (icon: IconName, label: string, path: string): SheetOption | false =>
+    leadsTo(path) && { icon, label, onPress: () => go(path) };
+  const writeToMyself = () => openNotes(chatList.get().chats).then(openChat, () => showAlert('', t.actionFailed));
+  const options = [
+    link('user', t.editProfile, '/profile-edit'),
+    hasShop ? link('store', t.myShop, '/business/shop') : link('store', t.businessTools, '/business'),
+    link('sparkle', 'Ruzu AI', '/ai'),
+    { icon: 'edit' as const, label: smallText(lang, 'notesMenu'), onPress: writeToMyself },
+    link('group', t.newGroup, '/new-group'),
+    link('star', t.starredMessages, '/starred'),
+    link('laptop', t.linkedDevices, '/settings/devices'),
+    { icon: 'me' as const, label: t.tabMe, onPress: () => go('/me') },
+  ].filter((option) => !!option);
+
+  return (
+    <View style={styles.bar}>
+      <View style={styles.name}>
+        <Wordmark size={28} />
+      </View>
+      {leadsTo('/scan') && <IconButton icon="scan" label={t.scanQr} onPress={() => go('/scan')} />}
+      {leadsTo('/contacts') && (
+        <Tap role="button" aria-label={t.newChat} onPress={() => go('/contacts')} style={styles.target}>
+          {({ pressed }) => (
+            <View style={[styles.newChat, pressed && styles.pressed]}>
+              <Icon name="plus" size={22} color={colors.white} strokeWidth={2.2} />
+            </View>
+          )}
+        </Tap>
+      )}
+      <IconButton icon="more" label={t.more} onPress={() => setOpen(true)} />
+      <Sheet visible={isOpen} onClose={() => setOpen(false)} options={options} />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  bar: { flexDirection: 'row', alignItems: 'center', minHeight: 60, paddingStart: 16, paddingEnd: 6 },
+  name: { flex: 1, alignItems: 'flex-start' },
+  target: { width: 44, height: 44, alignItems: 'center', justifyContent: 'center', borderRadius: 22 },
+  newChat: {
+    width: 36,
+    height: 36,
+    borderRadius: 18,
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: colors.primary,
+  },
+  pressed: { opacity: 0.8 },
+});

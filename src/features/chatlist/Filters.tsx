@@ -1,0 +1,140 @@
+/** The filters of the chats tab, the user's own lists among them, with all that can be done to these lists. */
+import { useState } from 'react';
+import { StyleSheet, TextInput, View } from 'react-native';
+import { showAlert } from '@/foundation/alerts';
+import { IconButton } from '@/foundation/kit';
+import { Sheet } from '@/foundation/sheets';
+import { colors, fonts, fs, radius } from '@/foundation/theme';
+import type { Dictionary } from '@/i18n/en';
+import { useI18n } from '@/i18n/engine';
+import { Chip, Chips } from './Chips';
+import {
+  type CustomChatList,
+  createList,
+  deleteList,
+  FAVOURITES,
+  LONGEST_NAME,
+  renameList,
+  useChatLists,
+} from './chatLists';
+import { FILTERS, type Filter, type Space } from './shownChats';
+import { useLast } from './useLast';
+
+const NAMES: Partial<Record<Filter, (t: Dictionary) => string>> = {
+  all: (t) => t.filterAll,
+  unread: (t) => t.filterUnread,
+  [FAVOURITES]: (t) => t.favourites,
+  groups: (t) => t.filterGroups,
+  orders: (t) => t.filterOrders,
+  issues: (t) => t.filterIssues,
+};
+
+interface FiltersProps {
+  space: Space;
+  filter: Filter;
+  onChoose: (filter: Filter) => void;
+}
+
+export function Filters({ space, filter, onChoose }: FiltersProps) {
+  const { t } = useI18n();
+  const named = useChatLists().filter(({ id }) => id !== FAVOURITES);
+  /** Whose menu is open. */
+  const [held, setHeld] = useState<CustomChatList | null>(null);
+  const last = useLast(held);
+  /** What is being named; a new list has no id yet. */
+  const [naming, setNaming] = useState<{ id?: string; name: string } | null>(null);
+
+  const save = () => {
+    const name = naming?.name.trim();
+    setNaming(null);
+    if (!name) return;
+    if (naming?.id) renameList(naming.id, name);
+    else onChoose(createList(name));
+  };
+  const askToDelete = ({ id }: CustomChatList) =>
+    showAlert(t.deleteList, undefined, [
+      { text: t.cancel, style: 'cancel' },
+      {
+        text: t.delete,
+        style: 'destructive',
+        onPress: () => {
+          deleteList(id);
+          onChoose('all');
+        },
+      },
+    ]);
+
+  return (
+    <>
+      <Chips>
+        {FILTERS[space].map((id) => (
+          <Chip key={id} label={NAMES[id]?.(t) ?? ''} chosen={id === filter} onPress={() => onChoose(id)} />
+        ))}
+        {space === 'circle' && (
+          <>
+            {named.map((list) => (
+              <Chip
+                key={list.id}
+                label={list.name}
+                chosen={list.id === filter}
+                onPress={() => onChoose(list.id)}
+                onLongPress={() => setHeld(list)}
+              />
+            ))}
+            <Chip icon="plus" iconOnly label={t.newList} onPress={() => setNaming({ name: '' })} />
+          </>
+        )}
+      </Chips>
+      {naming && space === 'circle' && (
+        <View style={styles.naming}>
+          <TextInput
+            autoFocus
+            value={naming.name}
+            onChangeText={(name) => setNaming({ ...naming, name })}
+            onSubmitEditing={save}
+            placeholder={t.listName}
+            aria-label={t.listName}
+            placeholderTextColor={colors.muted}
+            selectionColor={colors.primary}
+            maxLength={LONGEST_NAME}
+            returnKeyType="done"
+            style={styles.name}
+          />
+          <IconButton icon="check" label={t.save} onPress={save} color={colors.primary} />
+        </View>
+      )}
+      <Sheet
+        visible={!!held}
+        onClose={() => setHeld(null)}
+        title={last?.name}
+        options={[
+          { icon: 'edit', label: t.renameList, onPress: () => last && setNaming({ id: last.id, name: last.name }) },
+          { icon: 'trash', danger: true, label: t.deleteList, onPress: () => last && askToDelete(last) },
+        ]}
+      />
+    </>
+  );
+}
+
+const styles = StyleSheet.create({
+  naming: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    minHeight: 46,
+    marginHorizontal: 16,
+    marginVertical: 4,
+    paddingStart: 16,
+    borderRadius: radius.pill,
+    backgroundColor: colors.surface,
+  },
+  name: {
+    flex: 1,
+    minWidth: 0,
+    alignSelf: 'stretch',
+    paddingVertical: 6,
+    fontFamily: fonts.bodyMedium,
+    fontSize: fs(16),
+    color: colors.ink,
+    outlineWidth: 0,
+  },
+});

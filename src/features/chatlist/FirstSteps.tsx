@@ -1,0 +1,145 @@
+/** Walks a new person through what the app can do for them. */
+import { type Href, router, useFocusEffect } from 'expo-router';
+import { useCallback, useState } from 'react';
+import { StyleSheet, Text, View } from 'react-native';
+import { Icon } from '@/foundation/icons/Icon';
+import { IconButton, Tap } from '@/foundation/kit';
+import { readPref, writePref } from '@/foundation/prefs';
+import { colors, fonts, fs, radius, space } from '@/foundation/theme';
+import { useI18n } from '@/i18n/engine';
+import { brought, leadsTo } from './brought';
+
+const ENOUGH_CHATS = 10;
+
+/** What only the card itself can know. */
+interface Flags {
+  hidden?: boolean;
+  invite?: boolean;
+  shops?: boolean;
+}
+
+const prefOf = (uid: string) => `firstSteps.${uid}`;
+
+function storedFlags(uid: string): Flags {
+  try {
+    const flags: unknown = JSON.parse(readPref(prefOf(uid), '{}'));
+    return typeof flags === 'object' && flags ? flags : {};
+  } catch {
+    return {};
+  }
+}
+
+const useNothing = () => null;
+
+interface FirstStepsProps {
+  uid: string;
+  /** Those with shops do not count. */
+  chatCount: number;
+}
+
+export function FirstSteps({ uid, chatCount }: FirstStepsProps) {
+  const { t } = useI18n();
+  const [flags, setFlags] = useState(() => storedFlags(uid));
+  const [hasWallet, setHasWallet] = useState(false);
+  const [isOpen, setOpen] = useState(false);
+  const useOwnPhoto = brought.useOwnPhoto ?? useNothing;
+  const hasPhoto = !!useOwnPhoto();
+  useFocusEffect(
+    useCallback(() => {
+      setFlags(storedFlags(uid));
+      brought.myWallet?.().then(
+        (wallet) => setHasWallet(!!wallet),
+        () => {},
+      );
+    }, [uid]),
+  );
+
+  const set = (flag: keyof Flags) => {
+    const next = { ...storedFlags(uid), [flag]: true };
+    setFlags(next);
+    writePref(prefOf(uid), JSON.stringify(next));
+  };
+  const steps = [
+    { to: '/profile-edit', label: t.ftPhoto, isDone: hasPhoto },
+    { to: '/contacts', label: t.ftChat, isDone: chatCount > 0 },
+    { to: '/invite', label: t.ftInvite, isDone: !!flags.invite, flag: 'invite' as const },
+    { to: '/wallet/setup', label: t.ftWallet, isDone: hasWallet },
+    { to: '/shops', label: t.ftShops, isDone: !!flags.shops, flag: 'shops' as const },
+  ].filter(({ to }) => leadsTo(to));
+  const done = steps.filter(({ isDone }) => isDone).length;
+  if (flags.hidden || chatCount >= ENOUGH_CHATS || done === steps.length) return null;
+
+  return (
+    <View style={styles.card}>
+      <View style={styles.top}>
+        <Tap role="button" aria-expanded={isOpen} onPress={() => setOpen(!isOpen)} style={styles.fold}>
+          <View style={styles.texts}>
+            <Text style={styles.title}>{t.ftTitle}</Text>
+            <Text style={styles.progress}>{t.ftProgress(done, steps.length)}</Text>
+          </View>
+          <Icon name={isOpen ? 'chevronUp' : 'chevronDown'} size={20} color={colors.muted} />
+        </Tap>
+        <IconButton icon="close" label={t.ftHide} color={colors.muted} onPress={() => set('hidden')} />
+      </View>
+      <View style={styles.track}>
+        <View style={[styles.bar, { width: `${(100 * done) / steps.length}%` }]} />
+      </View>
+      {isOpen &&
+        steps.map(({ to, label, isDone, flag }) => (
+          <Tap
+            key={to}
+            role="checkbox"
+            aria-checked={isDone}
+            aria-disabled={isDone}
+            disabled={isDone}
+            onPress={() => {
+              if (flag) set(flag);
+              router.push(to as Href);
+            }}
+            style={({ pressed }) => [styles.step, pressed && styles.pressed]}
+          >
+            <Icon name={isDone ? 'checkCircle' : 'circle'} size={22} color={isDone ? colors.forest : colors.muted} />
+            <Text style={[styles.label, isDone && styles.done]}>{label}</Text>
+            {!isDone && <Icon name="chevron" size={18} color={colors.muted} />}
+          </Tap>
+        ))}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  card: {
+    marginHorizontal: space(4),
+    marginBottom: space(3),
+    paddingBottom: space(2),
+    borderRadius: radius.lg,
+    backgroundColor: colors.surface,
+    overflow: 'hidden',
+  },
+  top: { flexDirection: 'row', alignItems: 'center', paddingEnd: 4 },
+  fold: {
+    flex: 1,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 8,
+    minHeight: 56,
+    paddingStart: space(4),
+    outlineOffset: -2,
+  },
+  texts: { flex: 1, gap: 1 },
+  title: { fontFamily: fonts.bodyBold, fontSize: fs(15.5), color: colors.ink },
+  progress: { fontFamily: fonts.body, fontSize: fs(13), color: colors.muted },
+  track: { height: 4, borderRadius: 2, marginHorizontal: space(4), marginBottom: 6, backgroundColor: colors.lineSoft },
+  bar: { height: 4, borderRadius: 2, backgroundColor: colors.forest },
+  step: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 12,
+    minHeight: 48,
+    paddingHorizontal: space(4),
+    outlineOffset: -2,
+  },
+  pressed: { backgroundColor: colors.lineSoft },
+  label: { flex: 1, fontFamily: fonts.bodyMedium, fontSize: fs(15), color: colors.ink },
+  done: { color: colors.muted, textDecorationLine: 'line-through' },
+});

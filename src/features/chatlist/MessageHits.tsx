@@ -1,0 +1,112 @@
+/** What the search found in messages, under the chats that it found. */
+import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
+import { Tap } from '@/foundation/kit';
+import { colors, fonts, fs } from '@/foundation/theme';
+import { clock, dayLabel } from '@/foundation/times';
+import type { Dictionary } from '@/i18n/en';
+import { useI18n } from '@/i18n/engine';
+import type { ChatListRow, SearchHit } from '@/messaging/types';
+import { Chip, Chips } from './Chips';
+import { excerpt, type MessageSearch, PERIODS, type Period } from './messageSearch';
+import { chatName } from './names';
+import { openChat } from './openChat';
+
+const PERIOD_NAMES: Record<Period, (t: Dictionary) => string> = {
+  any: (t) => t.anyTime,
+  today: (t) => t.today,
+  week: (t) => t.last7Days,
+  month: (t) => t.last30Days,
+  year: (t) => t.lastYear,
+};
+
+interface MessageHitsProps {
+  query: string;
+  search: MessageSearch;
+  chats: readonly ChatListRow[];
+  myId: string;
+}
+
+export function MessageHits({ query, search, chats, myId }: MessageHitsProps) {
+  const { t } = useI18n();
+  const { isWaiting, hasHits, shown, senders, period, setPeriod, from, setFrom } = search;
+  if (isWaiting) return <ActivityIndicator color={colors.primary} style={styles.waiting} />;
+  if (!hasHits) return null;
+  const people = [{ id: 'any', name: t.fromAnyone }, { id: myId, name: t.fromMe }, ...senders];
+  return (
+    <View>
+      <Section title={t.messagesSection} />
+      <Chips>
+        {PERIODS.map((one) => (
+          <Chip key={one} label={PERIOD_NAMES[one](t)} chosen={one === period} onPress={() => setPeriod(one)} />
+        ))}
+      </Chips>
+      <Chips>
+        {people.map(({ id, name }) => (
+          <Chip key={id} label={name} chosen={id === from} onPress={() => setFrom(id)} />
+        ))}
+      </Chips>
+      {shown.length > 0 ? (
+        shown.map((hit) => (
+          <Hit
+            key={hit.id}
+            hit={hit}
+            query={query}
+            chat={chats.find((row) => row.conversation_id === hit.conversation_id)}
+          />
+        ))
+      ) : (
+        <Text style={styles.none}>{t.noResults}</Text>
+      )}
+    </View>
+  );
+}
+
+export const Section = ({ title }: { title: string }) => (
+  <Text role="heading" style={styles.section}>
+    {title}
+  </Text>
+);
+
+function Hit({ hit, query, chat }: { hit: SearchHit; query: string; chat?: ChatListRow }) {
+  const { t, lang } = useI18n();
+  const { id, conversation_id, created_at, sender_name, is_group, body } = hit;
+  return (
+    <Tap
+      role="button"
+      onPress={() => openChat(conversation_id, { jump: id, jat: created_at })}
+      style={({ pressed }) => [styles.hit, pressed && styles.pressed]}
+    >
+      <View style={styles.top}>
+        <Text numberOfLines={1} style={styles.title}>
+          {chat ? chatName(chat) : hit.chat_title}
+        </Text>
+        <Text style={styles.time}>
+          {dayLabel(created_at, lang, t.today, t.yesterday)} {clock(created_at)}
+        </Text>
+      </View>
+      <Text numberOfLines={2} style={styles.body}>
+        {is_group && sender_name ? `${sender_name}: ` : ''}
+        {excerpt(body, query)}
+      </Text>
+    </Tap>
+  );
+}
+
+const styles = StyleSheet.create({
+  waiting: { padding: 24 },
+  section: {
+    paddingHorizontal: 16,
+    paddingTop: 14,
+    paddingBottom: 4,
+    fontFamily: fonts.bodyBold,
+    fontSize: fs(14),
+    color: colors.muted,
+  },
+  none: { padding: 24, fontFamily: fonts.body, fontSize: fs(15), color: colors.muted, textAlign: 'center' },
+  hit: { gap: 2, paddingHorizontal: 16, paddingVertical: 10, outlineOffset: -2 },
+  pressed: { backgroundColor: colors.lineSoft },
+  top: { flexDirection: 'row', alignItems: 'center', gap: 8 },
+  title: { flex: 1, fontFamily: fonts.bodyBold, fontSize: fs(15), lineHeight: fs(20), color: colors.ink },
+  time: { fontFamily: fonts.body, fontSize: fs(12.5), color: colors.muted },
+  body: { fontFamily: fonts.body, fontSize: fs(14.5), lineHeight: fs(20), color: colors.muted },
+});

@@ -1,0 +1,57 @@
+import { setStringAsync } from 'expo-clipboard';
+import { type Href, router } from 'expo-router';
+import { Share, StyleSheet, View } from 'react-native';
+import { showAlert } from '@/foundation/alerts';
+import { Icon } from '@/foundation/icons/Icon';
+import { Body, Button, Title } from '@/foundation/kit';
+import { colors, fs, radius, space } from '@/foundation/theme';
+import type { Dictionary } from '@/i18n/en';
+import { useI18n } from '@/i18n/engine';
+import { leadsTo } from './brought';
+
+/** Not every browser can share; there the text is taken along. */
+async function invite(t: Dictionary): Promise<void> {
+  const message = t.inviteMessage;
+  try {
+    await Share.share({ message });
+  } catch (error) {
+    if ((error as Error).name === 'AbortError') return;
+    await setStringAsync(message);
+    showAlert('', t.copied);
+  }
+}
+
+/** Stands in the place of the chats until there is one. */
+export function NoChats({ name }: { name: string }) {
+  const { t } = useI18n();
+  const go = (path: string) => () => router.push(path as Href);
+  return (
+    <View style={styles.panel}>
+      <View style={styles.emblem}>
+        <Icon name="chat" size={44} color={colors.primary} strokeWidth={1.6} />
+      </View>
+      <Title style={styles.title}>{t.chatsEmptyTitle(name)}</Title>
+      <Body style={styles.body}>{t.chatsEmptyBody}</Body>
+      <View style={styles.buttons}>
+        {leadsTo('/contacts') && <Button label={t.newChat} onPress={go('/contacts')} />}
+        {leadsTo('/new-group') && <Button variant="ghost" label={t.newGroup} onPress={go('/new-group')} />}
+        <Button variant="ghost" label={t.invite} onPress={() => invite(t)} />
+      </View>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  panel: { flexGrow: 1, alignItems: 'center', justifyContent: 'center', padding: space(6) },
+  emblem: {
+    width: 88,
+    height: 88,
+    borderRadius: radius.xl,
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: colors.tint,
+  },
+  title: { marginTop: space(5), fontSize: fs(26), textAlign: 'center' },
+  body: { maxWidth: 320, marginTop: space(2), textAlign: 'center' },
+  buttons: { width: '100%', maxWidth: 340, marginTop: space(6) },
+});

@@ -1,0 +1,24 @@
+import { useFocusEffect } from 'expo-router';
+import { useCallback } from 'react';
+import { createStore } from '@/foundation/store';
+import { brought } from './brought';
+
+const FRESH_MS = 60_000;
+
+const known = createStore({ uid: '', count: 0, at: 0 });
+
+/** How many communities the user is in. Asked for when the tab comes to the front, at most once a minute. */
+export function useCommunityCount(uid: string): number {
+  useFocusEffect(
+    useCallback(() => {
+      const last = known.get();
+      if (!uid || (last.uid === uid && Date.now() - last.at < FRESH_MS)) return;
+      brought.myCommunities?.().then(
+        ({ length }) => known.set({ uid, count: length, at: Date.now() }),
+        () => {},
+      );
+    }, [uid]),
+  );
+  const last = known.use();
+  return last.uid === uid ? last.count : 0;
+}

@@ -1,0 +1,51 @@
+/** The user's part in the market: their shop, and the chats with customers and shops that need attention. */
+import { useFocusEffect } from 'expo-router';
+import { useCallback, useMemo, useRef, useState } from 'react';
+import { refresh } from '@/messaging/chatList';
+import { marketFlags } from '@/messaging/chatService';
+import type { ChatListRow } from '@/messaging/types';
+import { brought } from './brought';
+import { isMarketChat, type MarketFlags } from './shownChats';
+
+export function useMarket(chats: readonly ChatListRow[] | null, myId: string) {
+  const [hasShop, setHasShop] = useState(false);
+  const [flags, setFlags] = useState<MarketFlags>(new Map());
+  const market = useMemo(
+    () => chats?.filter((row) => isMarketChat(row, hasShop, flags)) ?? [],
+    [chats, hasShop, flags],
+  );
+  const exists = hasShop || market.length > 0;
+  const hasBusiness = !!chats?.some(({ kind }) => kind === 'business');
+
+  const known = useRef<boolean>(undefined);
+  useFocusEffect(
+    useCallback(() => {
+      if (!myId) return;
+      let isCurrent = true;
+      brought.myBusiness?.(myId).then(
+        ({ on }) => {
+          if (!isCurrent) return;
+          // The chats with customers come and go with the shop.
+          if (known.current !== undefined && known.current !== !!on) refresh();
+          known.current = !!on;
+          setHasShop(!!on);
+        },
+        () => {},
+      );
+      return () => {
+        isCurrent = false;
+      };
+    }, [myId]),
+  );
+  useFocusEffect(
+    useCallback(() => {
+      if (!exists && !hasBusiness) return;
+      marketFlags().then(
+        (rows) =>
+          setFlags(new Map(rows.map((row) => [row.conversation_id, { order: row.has_order, issue: row.issue }]))),
+        () => {},
+      );
+    }, [exists, hasBusiness]),
+  );
+  return { hasShop, flags, market, exists };
+}

@@ -1,0 +1,123 @@
+/** The search for messages from the chats tab: asks when the typing rests, and narrows what was found. */
+import { useEffect, useMemo, useState } from 'react';
+import { searchable } from '@/foundation/searchable';
+import { toMs } from '@/foundation/times';
+import { chatList } from '@/messaging/chatList';
+import { searchMessages } from '@/messaging/messageService';
+import type { ChatListRow, SearchHit } from '@/messaging/types';
+import { chatName } from './names';
+
+const REST_MS = 350;
+const SHORTEST = 2;
+const MOST_SENDERS = 8;
+const PAGE = 20;
+/** More stands before the words only where all of it fits. */
+const LEAD = 50;
+const LONGEST_EXCERPT = 200;
+const DAY_MS = 86_400_000;
+
+export const PERIODS = ['any', 'today', 'week', 'month', 'year'] as const;
+export type Period = (typeof PERIODS)[number];
+
+function startOf(period: Period, now: number): number {
+  switch (period) {
+    case 'any':
+      return Number.NEGATIVE_INFINITY;
+    case 'today':
+      return new Date(now).setHours(0, 0, 0, 0);
+    case 'week':
+      return now - 7 * DAY_MS;
+    case 'month':
+      return now - 31 * DAY_MS;
+    case 'year':
+      return now - 366 * DAY_MS;
+  }
+}
+
+export interface Sender {
+  id: string;
+  name: string;
+}
+
+/** The first people who wrote what was found, the user aside. */
+export function sendersOf(hits: readonly SearchHit[], chats: readonly ChatListRow[], myId: string): Sender[] {
+  const senders = new Map<string, Sender>();
+  for (const { sender_id: id, sender_name, conversation_id } of hits) {
+    if (senders.size === MOST_SENDERS) break;
+    if (id === myId || senders.has(id)) continue;
+    const partner = chats.find(
+      (row) => row.conversation_id === conversation_id && !row.is_group && row.other_id === id,
+    );
+    const name = sender_name || (partner && chatName(partner));
+    if (name) senders.set(id, { id, name });
+  }
+  return [...senders.values()];
+}
+
+/** The part of a long text that holds the words. */
+export function excerpt(body: string, query: string): string {
+  const text = body.replace(/\s+/g, ' ').trim();
+  const at = searchable(text).indexOf(searchable(query));
+  const start = at > LEAD ? text.lastIndexOf(' ', at - LEAD / 2) + 1 : 0;
+  return `${start ? '…' : ''}${text.slice(start, start + LONGEST_EXCERPT)}`;
+}
+
+/** `from`: "any" or a user id. */
+export const narrow = (hits: readonly SearchHit[], period: Period, from: string, now: number): SearchHit[] => {
+  const start = startOf(period, now);
+  return hits.filter((hit) => toMs(hit.created_at) >= start && (from === 'any' || hit.sender_id === from));
+};
+
+interface Found {
+  query: string;
+  hits: readonly SearchHit[];
+  at: number;
+}
+
+/** The latest answer. */
+function useFound(query: string): Found | undefined {
+  const [found, setFound] = useState<Found>();
+  useEffect(() => {
+    if (query.length < SHORTEST) return;
+    let isCurrent = true;
+    const answer = (hits: SearchHit[]) => isCurrent && setFound({ query, hits, at: Date.now() });
+    const search = () => searchMessages(query, null, chatList.get().chats).then(answer, () => answer([]));
+    const timer = setTimeout(search, REST_MS);
+    return () => {
+      isCurrent = false;
+      clearTimeout(timer);
+    };
+  }, [query]);
+  return found;
+}
+
+export type MessageSearch = ReturnType<typeof useMessageSearch>;
+
+/** `query`: trimmed and in small letters. What stands in locked chats is not found. */
+export function useMessageSearch(query: string, locked: readonly string[], myId: string) {
+  const [period, setPeriod] = useState<Period>('any');
+  const [wanted, setFrom] = useState('any');
+  const found = useFound(query);
+  const answer = query.length >= SHORTEST && found?.query === query ? found : undefined;
+  const hits = useMemo(
+    () => answer?.hits.filter(({ conversation_id }) => !locked.includes(conversation_id)) ?? [],
+    [answer, locked],
+  );
+  const senders = useMemo(() => sendersOf(hits, chatList.get().chats ?? [], myId), [hits, myId]);
+  const from = wanted === myId || senders.some(({ id }) => id === wanted) ? wanted : 'any';
+  const narrowed = useMemo(() => narrow(hits, period, from, answer?.at ?? 0), [hits, period, from, answer]);
+  const [page, setPage] = useState({ of: narrowed, length: PAGE });
+  const length = page.of === narrowed ? page.length : PAGE;
+  return {
+    isWaiting: query.length >= SHORTEST && !answer,
+    hasHits: hits.length > 0,
+    /** As many as were scrolled to. */
+    shown: narrowed.slice(0, length),
+    showMore: () => setPage({ of: narrowed, length: length + PAGE }),
+    senders,
+    period,
+    setPeriod,
+    from,
+    setFrom,
+  };
+}

@@ -1,0 +1,53 @@
+/** What a row of the list says about its chat. */
+import type { Dictionary } from '@/i18n/en';
+import { smallText } from '@/i18n/smallText';
+import { callText, previewOf, systemText } from '@/messages/previews';
+import { plainText } from '@/messages/richText';
+import { ms } from '@/messaging/mergeMessages';
+import type { ChatListRow } from '@/messaging/types';
+import { isNotesChat } from './names';
+
+/** Old caches hold it as text. */
+export const unreadOf = (row: ChatListRow): number => Number(row.unread) || 0;
+export const hasUnread = (row: ChatListRow): boolean => unreadOf(row) > 0 || row.marked_unread;
+export const countText = (count: number): string => (count > 99 ? '99+' : String(count));
+
+const isNotice = ({ last_kind }: ChatListRow) => last_kind === 'system' || last_kind === 'call';
+const isOwn = (row: ChatListRow, myId: string) =>
+  row.last_sender === myId && !!row.last_kind && !isNotice(row) && row.last_kind !== 'deleted';
+
+export type Mark = 'failed' | 'sending' | 'read' | 'delivered' | 'sent';
+
+/** How far the user's own last message has come. */
+export function markOf(row: ChatListRow, myId: string): Mark | null {
+  if (row.pending) return row.pending;
+  if (!isOwn(row, myId)) return null;
+  const reached = (time: string | null) => !!time && ms(time) >= ms(row.last_at);
+  if (reached(row.other_last_read_at)) return 'read';
+  return reached(row.other_last_delivered_at) ? 'delivered' : 'sent';
+}
+
+export function lastMessageText(row: ChatListRow, myId: string, t: Dictionary, lang = 'en'): string {
+  const { last_kind: kind, last_body: body } = row;
+  if (!kind) return '';
+  if (kind === 'system') return body ? systemText(body, t) : '';
+  if (kind === 'call') return `📞 ${callText(body ?? '', row.last_sender === myId, t)}`;
+  if (kind === 'text' && row.last_locked) return `🔒 ${t.lockedShort}`;
+  return previewOf({ kind, body, meta: row.last_round ? { round: true } : null }, t, lang);
+}
+
+/** More than the widest window shows. A message may be a whole book. */
+const LONGEST_LINE = 250;
+export const oneLine = (text: string): string => text.slice(0, LONGEST_LINE).replace(/\s+/g, ' ').trim();
+
+export function previewLine(row: ChatListRow, myId: string, t: Dictionary, lang: string): string {
+  const isNotes = isNotesChat(row);
+  if (isNotes && isNotice(row)) return smallText(lang, 'notesSub');
+  const text = lastMessageText(row, myId, t, lang);
+  const line = oneLine(row.last_kind === 'text' ? plainText(text.slice(0, LONGEST_LINE)) : text);
+  if (!line) return t.sayHello;
+  if (isNotes || isNotice(row)) return line;
+  if (isOwn(row, myId)) return `${t.you}: ${line}`;
+  const isOthers = row.is_group && row.last_sender !== myId;
+  return isOthers && row.last_sender_name ? `${row.last_sender_name}: ${line}` : line;
+}

@@ -1,0 +1,68 @@
+/** Which chats the tab shows: the two spaces, the filters and the search by name. */
+import { searchable } from '@/foundation/searchable';
+import type { ChatListRow } from '@/messaging/types';
+import { type CustomChatList, FAVOURITES } from './chatLists';
+import { chatName } from './names';
+import { hasUnread } from './rowTexts';
+
+/** The user's own chats, or those with the customers of their shop and with shops that need attention. */
+export type Space = 'circle' | 'market';
+/** One of these, or the id of a list of the user's own. */
+export type Filter = 'all' | 'unread' | 'groups' | 'orders' | 'issues' | typeof FAVOURITES | (string & {});
+
+export interface MarketFlag {
+  order: boolean;
+  issue: boolean;
+}
+export type MarketFlags = ReadonlyMap<string, MarketFlag>;
+
+export const FILTERS: Record<Space, readonly Filter[]> = {
+  circle: ['all', 'unread', FAVOURITES, 'groups'],
+  market: ['all', 'unread', FAVOURITES, 'orders', 'issues'],
+};
+
+export function isMarketChat(row: ChatListRow, hasShop: boolean, flags: MarketFlags): boolean {
+  if (row.kind !== 'business') return false;
+  const flag = flags.get(row.conversation_id);
+  return hasShop || !!flag?.order || !!flag?.issue || hasUnread(row);
+}
+
+export interface Choice {
+  /** Trimmed and in small letters; empty while nobody searches. */
+  query: string;
+  space: Space;
+  filter: Filter;
+  hasShop: boolean;
+  flags: MarketFlags;
+  locked: readonly string[];
+  lists: readonly CustomChatList[];
+}
+
+function passes(row: ChatListRow, { filter, flags, lists }: Choice): boolean {
+  const flag = flags.get(row.conversation_id);
+  switch (filter) {
+    case 'all':
+      return true;
+    case 'unread':
+      return hasUnread(row);
+    case 'groups':
+      return row.is_group;
+    case 'orders':
+      return !!flag?.order;
+    case 'issues':
+      return !!flag?.issue;
+    default:
+      return lists.find(({ id }) => id === filter)?.convs.includes(row.conversation_id) ?? true;
+  }
+}
+
+export function shownChats(chats: readonly ChatListRow[], choice: Choice): ChatListRow[] {
+  const { query, space, hasShop, flags } = choice;
+  const locked = new Set(choice.locked);
+  const wanted = searchable(query);
+  const isInPlace = (row: ChatListRow) =>
+    query
+      ? searchable(chatName(row)).includes(wanted) || !!row.other_phone?.includes(query)
+      : !row.archived && (space === 'market' ? isMarketChat(row, hasShop, flags) : row.kind !== 'business');
+  return chats.filter((row) => !locked.has(row.conversation_id) && isInPlace(row) && passes(row, choice));
+}

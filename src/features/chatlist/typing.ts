@@ -1,0 +1,46 @@
+/** Who is typing in the chats that stand on the screen. An open chat looks after itself. */
+import { createStore } from '@/foundation/store';
+import { openTyping } from '@/messaging/typing';
+import { session } from '@/session/sessionState';
+
+/** A list that is flung past opens no channels. */
+const REST_MS = 1000;
+const MOST_CHATS = 15;
+
+type Busy = 'typing' | 'recording';
+
+const busy = createStore<ReadonlyMap<string, Busy>>(new Map());
+export const useBusy = (conv: string): Busy | undefined => busy.use((all) => all.get(conv));
+
+const followed = new Map<string, { close(): void }>();
+let resting: ReturnType<typeof setTimeout> | undefined;
+
+function tell(conv: string, what: Busy | undefined): void {
+  if (busy.get().get(conv) === what) return;
+  const next = new Map(busy.get());
+  if (what) next.set(conv, what);
+  else next.delete(conv);
+  busy.set(next);
+}
+
+function follow(convs: readonly string[]): void {
+  for (const [conv, { close }] of followed) {
+    if (convs.includes(conv)) continue;
+    followed.delete(conv);
+    close();
+  }
+  const myId = session.get().user?.id;
+  for (const conv of convs) {
+    if (!myId || followed.has(conv)) continue;
+    const show = ({ typingIds, recordingIds }: { typingIds: string[]; recordingIds: string[] }) =>
+      tell(conv, recordingIds.length ? 'recording' : typingIds.length ? 'typing' : undefined);
+    followed.set(conv, openTyping(conv, myId, show));
+  }
+}
+
+/** Replaces the chats that are followed: at once by none, by others when the list has come to rest. */
+export function followTyping(convs: readonly string[]): void {
+  clearTimeout(resting);
+  if (convs.length) resting = setTimeout(() => follow(convs.slice(0, MOST_CHATS)), REST_MS);
+  else follow([]);
+}

@@ -1,0 +1,81 @@
+import { stringsFor } from '@/i18n/engine';
+import type { MessageMeta } from '@/messaging/types';
+import { callText, previewOf, systemText } from './previews';
+
+const t = stringsFor('en');
+const preview = (kind: string, body: string | null, meta?: MessageMeta | null, lang?: string) =>
+  previewOf({ kind, body, meta }, t, lang).replace(/[\u202f\u00a0]/g, ' ');
+
+const NO_BODY = ['', 'null', '[]', '7', '"text"', '{', '{}', '{"t":{}}', 'hello', null];
+
+test.each([
+  ['poll', '📊 Poll', '{"q":7,"o":[]}', '{"q":"Lunch?","o":"rice"}', '{"q":"","o":[]}'],
+  ['event', '📅 Event', '{"title":"Lunch","at":"noon"}', '{"title":["Lunch"],"at":1}', '{"title":"Lunch","at":1e300}'],
+  [
+    'pay',
+    '💰 Payment request',
+    '{"amount":0,"network":"mtn","phone":"+237677"}',
+    '{"amount":5,"network":"x","phone":""}',
+  ],
+  ['money', '💸 Send money', '{"pid":"p","amount":"500"}', '{"amount":500}', '{"pid":"p","amount":1e999}'],
+  ['order', '🛍️ Order', '{"oid":3,"total":500}', '{"oid":"o","total":null}'],
+  ['official', '📣 News', '{"en":"Hi"}', '{"en":{"t":""},"fr":{"t":5}}'],
+  ['contact', '👤 Contact'],
+  ['file', '📄 Document'],
+])('a %s whose body makes no sense is called "%s"', (kind, word, ...bodies) => {
+  for (const body of [...NO_BODY, ...bodies]) expect([body, preview(kind, body)]).toEqual([body, word]);
+  expect(preview(kind, '', { name: 5, contact: ['x'], mime: {} } as unknown as MessageMeta)).toBe(word);
+});
+
+test.each<[string, string, string, MessageMeta?, string?]>([
+  ['📷 GIF', 'image', '', { gif: true }],
+  ['⭕ Video message', 'video', '', { round: true }],
+  ['🎵 song.MP3', 'file', '', { name: 'song.MP3' }],
+  ['📄 film.3gp', 'file', '', { name: 'film.3gp', mime: 'video/3gpp' }],
+  ['👤 Awa', 'contact', '{}', { contact: { name: 'Awa', phone: '' } }],
+  ['💰 15 000 FCFA', 'pay', '{"amount":15000,"network":"mtn","phone":"+237677123456"}'],
+  ['🛍️ Order · 2 500 FCFA', 'order', '{"oid":"o","total":2500}'],
+  ['📣 Nouveau', 'official', '{"en":{"t":"New"},"fr":{"t":"Nouveau"}}', {}, 'fr'],
+  ['📣 Nouveau', 'official', '{"fr":{"t":"Nouveau"}}'],
+  ['Order #12AB34 is paid', 'text', 'Order #12AB34 is paid · Commande #12AB34 est payée'],
+  ['Commande #12AB34 est payée', 'text', 'Order #12AB34 is paid · Commande #12AB34 est payée', {}, 'fr'],
+  ['Order #12ab34 is paid · Commande #12ab34 est payée', 'text', 'Order #12ab34 is paid · Commande #12ab34 est payée'],
+  ['hello', 'a kind of next year', 'hello'],
+])('the one line "%s"', (line, ...message) => {
+  expect(preview(...message)).toBe(line);
+});
+
+test('a text that did not open says so instead of nothing', () => {
+  expect(previewOf({ kind: 'text', body: '', e2e: 'fail' }, t)).toBe(t.lockedMessage);
+});
+
+test('system lines carry any name as it is', () => {
+  for (const name of ['', 'Jo:on', '{0}', '$& $1', 'constructor', '<b>', '86400', 'عائشة']) {
+    expect(systemText(`created|${name}|${name}`, t)).toBe(`${name} created the group "${name}"`);
+    expect(systemText(`locked|${name}|on`, t)).toBe(`${name} changed the group so only admins can send messages`);
+    expect(systemText(`disappear|${name}|604800`, t)).toContain(`${name} turned on`);
+    expect(systemText(`perm|${name}|pin:all`, t)).toBe(`${name} changed “Pin messages”: all members`);
+  }
+});
+
+test.each([
+  ['disappear|Awa|soon', 'Awa turned off disappearing messages.'],
+  ['disappear|Awa|3600', 'Awa turned on disappearing messages: new messages disappear after 90 days.'],
+  ['perm|Awa|info', 'Awa changed “Edit group info”: only admins'],
+  ['perm|Awa|constructor:all', 'perm|Awa|constructor:all'],
+  ['tmeet|Awa|late:500', 'Awa was late at the meeting: a fine of 500 FCFA was added.'],
+  ['left', ' left'],
+  ['constructor|a|b', 'constructor|a|b'],
+  ['of next year|a', 'of next year|a'],
+  ['', ''],
+])('the system line "%s"', (body, line) => expect(systemText(body, t)).toBe(line));
+
+test.each([
+  ['video|missed|0', 'Video call · no answer', 'Missed video call'],
+  ['voice|cancelled', 'Voice call · no answer', 'Missed voice call'],
+  ['voice|declined|0', 'Voice call · declined', 'Voice call · declined'],
+  ['video', 'Video call', 'Video call'],
+  ['', 'Voice call', 'Voice call'],
+])('the call "%s" for the caller and for the one called', (body, mine, theirs) => {
+  expect([callText(body, true, t), callText(body, false, t)]).toEqual([mine, theirs]);
+});

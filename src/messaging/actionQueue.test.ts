@@ -1,0 +1,103 @@
+import { network, until } from '@/session/testPhone';
+import { type Person, person, textOf } from './testPeople';
+
+const more = () => ({
+  actions: require('./actionQueue') as typeof import('./actionQueue'),
+  stars: require('./stars') as typeof import('./stars'),
+});
+const QUEUED = ['react', 'vote_poll', 'hide_messages', 'message_stars', 'mark_read', 'mark_read_upto'];
+
+/** Two people with a text between them, and a record of the actions that reach the backend. */
+async function talk() {
+  const [awa, ben] = [await person('Awa'), await person('Ben', { more })];
+  const conv = await awa.chats.startChat(ben.id);
+  const { id } = textOf(conv, 'hi');
+  await awa.messages.sendMessage({ ...textOf(conv, 'hi'), id });
+  const calls: string[] = [];
+  network.disturb((address) => {
+    const name = address.split(/[/?]/).find((part) => QUEUED.includes(part));
+    if (name) calls.push(name);
+    return undefined;
+  });
+  const reactions = async () => (await awa.messages.loadReactions(conv)).map(({ emoji }) => emoji).join();
+  return { awa, ben, conv, id, calls, reactions };
+}
+
+beforeEach(() => {
+  jest.spyOn(console, 'warn').mockImplementation();
+});
+
+test('What is done offline is done once the network is back, after a restart too, and only as it was meant last', async () => {
+  const { awa, ben, conv, id, calls, reactions } = await talk();
+  network.setOnline(false);
+  await until(() => ben.actions.isOffline());
+  await ben.actions.queueReact(id, '👍');
+  await ben.actions.queueReact(id, '❤️');
+  await ben.actions.queueMarkRead(conv);
+  await ben.stars.toggleStars([{ id, conversation_id: conv }]);
+  expect(ben.stars.isStarred(id)).toBe(true);
+  expect(await ben.actions.pendingActions()).toBe(3);
+
+  // The closed app sends nothing more.
+  ben.backend.supabase.auth.getSession = () => new Promise(() => {});
+  const later = await ben.restart();
+  await later.actions.startActionQueue();
+  // Seen by nobody: the chat was marked as read before it came.
+  network.setOnline(true);
+  const unseen = textOf(conv, 'and?');
+  await awa.messages.sendMessage(unseen);
+  await until(async () => (await later.actions.pendingActions()) === 0);
+  expect(await reactions()).toBe('❤️');
+  expect(calls.sort()).toEqual(['mark_read_upto', 'message_stars', 'react']);
+  expect(await awa.messages.messageInfo(unseen.id)).toMatchObject([{ read: false }]);
+  await later.stars.loadStars(later.id);
+  expect(later.stars.isStarred(id)).toBe(true);
+});
+
+test('Quick changes reach the backend in their order, and a backend in trouble loses none', async () => {
+  const { ben, id, reactions } = await talk();
+  const { queueReact } = ben.actions;
+  await Promise.all([queueReact(id, '👍'), queueReact(id, '❤️'), queueReact(id, '😂')]);
+  expect(await reactions()).toBe('😂');
+
+  network.disturb((address) =>
+    address.includes('/react') ? new Response('<html>Bad gateway</html>', { status: 502 }) : undefined,
+  );
+  await queueReact(id, '🙏');
+  expect(await ben.actions.pendingActions()).toBe(1);
+  network.disturb();
+  await ben.actions.startActionQueue();
+  expect([await reactions(), await ben.actions.pendingActions()]).toEqual(['🙏', 0]);
+});
+
+test('What the backend refuses is told, undone and not tried again', async () => {
+  const { ben, conv, id, reactions } = await talk();
+  await expect(ben.actions.queueReact(crypto.randomUUID(), '👍')).rejects.toThrow('no such message');
+  const [there, gone] = [id, crypto.randomUUID()].map((mid) => ({ id: mid, conversation_id: conv }));
+  await expect(ben.stars.toggleStars([there!, gone!])).rejects.toBeTruthy();
+  expect([ben.stars.isStarred(there!.id), ben.stars.isStarred(gone!.id)]).toEqual([true, false]);
+  expect(await ben.actions.pendingActions()).toBe(0);
+
+  // Refused when it is sent later, it gives way to the next one.
+  network.setOnline(false);
+  await until(() => ben.actions.isOffline());
+  await ben.actions.queueReact(gone!.id, '👍');
+  await ben.actions.queueReact(id, '👍');
+  network.setOnline(true);
+  await until(async () => (await ben.actions.pendingActions()) === 0);
+  expect(await reactions()).toBe('👍');
+});
+
+test('Nothing is done in the name of the next account on the phone', async () => {
+  const { ben, id, calls, reactions } = await talk();
+  network.setOnline(false);
+  await until(() => ben.actions.isOffline());
+  await ben.actions.queueReact(id, '👍');
+  const phone: Person = ben;
+  await phone.signOut.signOut();
+  expect(await ben.actions.pendingActions()).toBe(0);
+  await ben.actions.queueReact(id, '👍');
+  network.setOnline(true);
+  await ben.actions.startActionQueue();
+  expect([calls, await reactions()]).toEqual([[], '']);
+});

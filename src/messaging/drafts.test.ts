@@ -1,0 +1,33 @@
+type Drafts = typeof import('./drafts');
+
+/** Later starts find what the earlier ones have stored. */
+function start(): Drafts & { flushPrefs(): void } {
+  let app!: ReturnType<typeof start>;
+  jest.isolateModules(() => {
+    jest.doMock('@/platform/secureItems', () => items);
+    app = { ...require('./drafts'), flushPrefs: require('@/foundation/prefs').flushPrefs };
+  });
+  return app;
+}
+let items: typeof import('@/platform/secureItems');
+beforeEach(() => {
+  jest.isolateModules(() => {
+    items = jest.requireActual('@/platform/secureItems');
+  });
+  return items.secureItems.open();
+});
+
+test('What was typed is there again after a restart, also when the chat was left at once, until signing out', () => {
+  const app = start();
+  app.setDraft('chat', 'see you at');
+  app.setDraft('other', '  \n');
+  expect([app.getDraft('chat'), app.getDraft('other'), app.getDraft('')]).toEqual(['see you at', '', '']);
+  app.flushDraft('chat');
+  app.flushPrefs();
+
+  const later = start();
+  expect(later.getDraft('chat')).toBe('see you at');
+  later.clearAllDrafts();
+  later.flushPrefs();
+  expect([later.getDraft('chat'), start().getDraft('chat')]).toEqual(['', '']);
+});

@@ -1,0 +1,63 @@
+import type { NewReminder } from './reminders';
+
+/** What the browser was asked to show. */
+const shown: { title: string; data: unknown }[] = [];
+const registration = {
+  active: { postMessage: ({ show }: { show?: NewReminder & { data: unknown } }) => show && shown.push(show) },
+};
+
+const HOUR = 3_600_000;
+let reminders: typeof import('./reminders');
+beforeEach(() => {
+  jest.useFakeTimers({ now: new Date(2025, 2, 1, 23, 30) });
+  Object.assign(globalThis, { Notification: { permission: 'granted' } });
+  const serviceWorker = { register: async () => registration, ready: registration };
+  Object.defineProperty(navigator, 'serviceWorker', { value: serviceWorker, configurable: true });
+  shown.length = 0;
+  jest.isolateModules(() => {
+    reminders = require('./reminders');
+  });
+});
+afterEach(() => jest.useRealTimers());
+
+/** In two steps, since what a timer starts goes on after its moment. */
+async function pass(ms: number) {
+  await jest.advanceTimersByTimeAsync(ms - 1);
+  await jest.advanceTimersByTimeAsync(1);
+}
+
+const reminder = (messageId: string, at: number, title = messageId): NewReminder => ({
+  messageId,
+  messageAt: '2025-03-01T10:00:00Z',
+  conv: 'chat',
+  at,
+  title,
+  body: 'Awa: the keys',
+});
+
+test('A reminder is shown once at its time and leads to its message; a newer one takes its place', async () => {
+  const now = Date.now();
+  await reminders.setReminder(reminder('a', now + HOUR, 'first'));
+  await reminders.setReminder(reminder('a', now + 2 * HOUR, 'second'));
+  await reminders.setReminder(reminder('b', now + HOUR));
+  await reminders.cancelReminder('b');
+  expect([reminders.reminderFor('a')?.at, reminders.reminderFor('b')]).toEqual([now + 2 * HOUR, undefined]);
+
+  await pass(1.5 * HOUR);
+  expect(shown).toEqual([]);
+  await pass(HOUR);
+  const data = { conversationId: 'chat', messageId: 'a', messageAt: '2025-03-01T10:00:00Z' };
+  expect(shown).toMatchObject([{ title: 'second', data }]);
+  expect(reminders.reminderFor('a')).toBeUndefined();
+});
+
+test('Signing out takes all reminders with it', async () => {
+  await reminders.setReminder(reminder('a', Date.now() + HOUR));
+  await reminders.clearReminders();
+  await pass(2 * HOUR);
+  expect([shown, reminders.reminderFor('a')]).toEqual([[], undefined]);
+});
+
+test('"Tomorrow" is nine in the morning of the next day', () => {
+  expect(new Date(reminders.reminderTimes().tomorrow)).toEqual(new Date(2025, 2, 2, 9));
+});

@@ -1,0 +1,98 @@
+import { type Person, person } from '@/messaging/testPeople';
+import { network, signInBySms, TestPhone, until } from '@/session/testPhone';
+
+const more = () => ({
+  start: require('./accountStart') as typeof import('./accountStart'),
+  signups: require('./signups') as typeof import('./signups'),
+  link: require('@/foundation/deferredLink') as typeof import('@/foundation/deferredLink'),
+  pin: require('@/session/pinDue') as typeof import('@/session/pinDue'),
+  outbox: require('@/messaging/outbox') as typeof import('@/messaging/outbox'),
+  companion: require('@/foundation/companion') as typeof import('@/foundation/companion'),
+  replies: require('./quickReplies') as typeof import('./quickReplies'),
+});
+type App = Person<ReturnType<typeof more>>;
+const newPerson = (name: string): Promise<App> => person(name, { more });
+const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
+
+beforeEach(() => {
+  jest.spyOn(console, 'warn').mockImplementation();
+});
+
+test('What was to be opened waits for the PIN, and is forgotten when the account leaves', async () => {
+  const app = await newPerson('Awa');
+  await app.chats.setPin('111222');
+  const opened: string[] = [];
+  const open = (path: string) => opened.push(path);
+
+  app.link.rememberLink('/join/ABCDEF');
+  app.start.startAccount(app.id, open);
+  await until(app.pin.pinDue);
+  await pause(1500);
+  expect(opened).toEqual([]);
+  app.pin.setPinDue(false);
+  await until(() => opened.length);
+  expect(opened).toEqual(['/join/ABCDEF']);
+
+  app.link.rememberLink('/join/GHIJKL');
+  app.start.startAccount(app.id, open);
+  app.account.setActiveUid(null);
+  await pause(1800);
+  expect(opened).toEqual(['/join/ABCDEF']);
+});
+
+test('Features join the start in time: at once, and when the keys are there', async () => {
+  const first = await newPerson('Awa');
+  // A new phone of the same person: the keys are on the old one.
+  const app = new TestPhone().start(() => ({
+    ...more(),
+    keys: require('@/keys/keyRing') as typeof import('@/keys/keyRing'),
+  }));
+  await signInBySms(app, first);
+  const steps: string[] = [];
+  app.signups.onAccountStart.add('one', () => void steps.push('start'));
+  app.signups.onAccountReady.add('two', () => void steps.push(`ready with keys: ${app.keys.myRing() !== null}`));
+  let backup: string | undefined = '/restore-backup';
+  app.signups.onOfferRestore.add('three', (_, offer) => backup && offer(backup));
+
+  expect(await app.start.startAccount(first.id, () => {})).toBe('/restore-backup');
+  backup = undefined;
+  expect(await app.start.startAccount(first.id, () => {})).toBe('/restore-keys');
+  expect(steps).toEqual(['start', 'start']);
+  await app.keys.skipRestore(first.id);
+  expect(await app.start.startAccount(first.id, () => {})).toBeUndefined();
+  expect(steps).toEqual(['start', 'start', 'start', 'ready with keys: true']);
+});
+
+test('Replies given on notifications are kept at once and in order; those of another account go to nobody', async () => {
+  const [app, other] = [await newPerson('Awa'), await newPerson('Bello')];
+  const conv = await app.chats.startChat(other.id);
+  const held = [
+    { conv, uid: app.id, text: ' One ' },
+    { conv, uid: other.id, text: 'Not mine' },
+    { conv, uid: app.id, text: '  ' },
+    { conv, text: 'Two' },
+    { conv, uid: app.id, emoji: '👍', text: 'Three' },
+  ];
+  app.companion.RuzuCall.takePendingReplies = () => JSON.stringify(held);
+  network.setOnline(false);
+  await app.replies.sendPendingReplies();
+  // The app is closed before any of them was sent.
+  const again = await app.restart();
+  expect((await again.outbox.pendingFor(conv)).map(({ body }) => body)).toEqual(['One', 'Two', 'Three']);
+
+  network.setOnline(true);
+  await again.keys.loadKeys(app.id);
+  await again.outbox.startOutbox();
+  const sent = () => other.messages.loadMessages(conv);
+  await until(async () => (await sent()).length === 3);
+  expect((await sent()).map(({ body }) => body)).toEqual(['Three', 'Two', 'One']);
+});
+
+test('A reply is sent without the app: with no screen and no keys in memory', async () => {
+  const [app, other] = [await newPerson('Awa'), await newPerson('Bello')];
+  const conv = await app.chats.startChat(other.id);
+  const alone = await app.restart();
+  alone.account.setActiveUid(null);
+  await alone.replies.sendReply({ conv, uid: app.id, text: 'From the notification' });
+  expect((await other.messages.loadMessages(conv)).map(({ body }) => body)).toEqual(['From the notification']);
+});

@@ -1,0 +1,72 @@
+import { act, render, waitFor } from '@testing-library/react';
+import { router, Stack } from 'expo-router';
+import { ExpoRoot } from 'expo-router/build/ExpoRoot';
+import { inMemoryContext } from 'expo-router/build/testing-library/context-stubs';
+import { Text } from 'react-native';
+import { takeLink } from '@/foundation/deferredLink';
+import { PinGuard } from '@/session/PinGuard';
+import { setPinDue } from '@/session/pinDue';
+import { SessionProvider } from '@/session/SessionProvider';
+import { session } from '@/session/sessionState';
+import { HomeGuard } from './HomeGuard';
+
+const screen = (name: string) => () => <Text>{name}</Text>;
+const app = inMemoryContext({
+  _layout: () => (
+    <SessionProvider>
+      <Stack />
+      <HomeGuard />
+      <PinGuard />
+    </SessionProvider>
+  ),
+  index: screen('start'),
+  '(auth)/welcome': screen('welcome'),
+  '(tabs)/chats': screen('chats'),
+  'chat/[id]': screen('chat'),
+  'call/[id]': screen('call'),
+  'settings/pin': screen('settings'),
+  'join/[code]': screen('join'),
+  'pin-check': screen('PIN'),
+});
+const at = (path: string) => waitFor(() => expect(window.location.pathname).toBe(path));
+const go = (path: string) => act(async () => router.push(path as '/'));
+const user = { id: 'awa', phone: '+237650000000', name: 'Awa' };
+
+test('Nobody comes past the PIN: not by going back, by a link or by a notification. Calls go on', async () => {
+  render(<ExpoRoot context={app} location="/chats" />);
+  await waitFor(() => expect(session.get().ready).toBe(true));
+  await act(async () => session.change({ user, accountId: user.id }));
+  await go('/chats');
+  await go('/chat/1?jump=2');
+  await act(async () => setPinDue(true));
+  await at('/pin-check');
+  expect(takeLink()).toBe('/chat/1?jump=2');
+  expect(router.canGoBack()).toBe(false);
+
+  for (const path of ['/chats', '/settings/pin']) {
+    await go(path);
+    await at('/pin-check');
+  }
+  await go('/call/7');
+  await at('/call/7');
+  await act(async () => router.back());
+  await at('/pin-check');
+
+  await act(async () => setPinDue(false));
+  await go('/settings/pin');
+  await at('/settings/pin');
+});
+
+test('Whoever is signed out, here or from elsewhere, sees nothing more of the account; links still open', async () => {
+  render(<ExpoRoot context={app} location="/chats" />);
+  await act(async () => session.change({ user, accountId: user.id }));
+  await go('/chats');
+  await go('/settings/pin');
+  await act(async () => session.change({ user: null, accountId: null }));
+  await at('/');
+  expect(router.canGoBack()).toBe(false);
+  await go('/join/ABCDEF');
+  await at('/join/ABCDEF');
+  await go('/chat/1');
+  await at('/');
+});

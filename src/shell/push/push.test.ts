@@ -1,0 +1,160 @@
+import type { permissionServices } from '@/foundation/permissionServices';
+import type { ChatListRow } from '@/messaging/types';
+import { network, signUp, TestPhone, until } from '@/session/testPhone';
+import { arrivals, mayRing } from './arrivals';
+import { effectOf, isShownInFront } from './pushData';
+
+const CHAT = '0d22d198-52f1-4c0a-9d3e-1f2a3b4c5d6e';
+const chat = (params = {}) => ({ open: { pathname: '/chat/[id]', params: { id: CHAT, ...params } } });
+const call = { type: 'call', callId: 'c1', conversationId: CHAT, callerName: 'Awa', video: true };
+const callScreen = (answer: string, name = 'Awa') => ({
+  open: {
+    pathname: '/call/[id]',
+    params: { id: 'c1', role: 'callee', conv: CHAT, video: '1', name, answer },
+  },
+});
+
+test.each<[string, Record<string, unknown>, string | null, boolean, unknown]>([
+  ['a message', { conversationId: CHAT }, null, false, chat()],
+  ['a reminder', { conversationId: CHAT, messageId: 'm', messageAt: 5 }, null, false, chat({ jump: 'm', jat: '5' })],
+  ['a call', call, null, false, callScreen('0')],
+  [
+    'a group call, answered',
+    { ...call, group: true, groupTitle: 'Family' },
+    'answer',
+    false,
+    callScreen('1', 'Family'),
+  ],
+  ['a call, declined', call, 'decline', false, { decline: 'c1' }],
+  ['a call that is over', { ...call, type: 'call_cancel' }, null, false, null],
+  ['a new sign-in', { type: 'signin' }, null, false, { open: '/settings/devices' }],
+  ['an event with a call link', { url: 'ruzuvavi://l/abc?k=x' }, null, false, { open: '/l/abc?k=x' }],
+  ['an event that names another screen', { url: 'ruzuvavi://settings/delete-account' }, null, false, null],
+  ['somebody who joined', { joined: true }, null, false, null],
+  [
+    'a message, while the PIN is due',
+    { conversationId: CHAT, messageId: 'm' },
+    null,
+    true,
+    { remember: `/chat/${CHAT}` },
+  ],
+  ['a wrong chat, while the PIN is due', { conversationId: '../settings' }, null, true, null],
+  ['a sign-in, while the PIN is due', { type: 'signin' }, null, true, null],
+  ['a call, while the PIN is due', call, null, true, callScreen('0')],
+])('a tap on %s', (_, data, action, isPinDue, effect) => {
+  expect(effectOf({ data, action }, isPinDue)).toEqual(effect);
+});
+
+test('In front, only what is not on the screen anyway is shown', () => {
+  const shown = (data: object, open: string | null = CHAT) => isShownInFront(data, open);
+  expect([shown({ conversationId: CHAT }), shown(call), shown({ type: 'msg_del' })]).toEqual([false, false, false]);
+  expect([
+    shown({ conversationId: 'other' }),
+    shown({ conversationId: CHAT }, null),
+    shown({ conversationId: CHAT, messageId: 'reminder' }),
+    shown({ joined: true }),
+  ]).toEqual([true, true, true, true]);
+});
+
+test('A browser tells of what others have written since it was opened, once', () => {
+  const row = (more: Partial<ChatListRow>): ChatListRow =>
+    ({
+      conversation_id: 'a',
+      last_id: '1',
+      last_sender: 'awa',
+      last_at: '2026-01-02T00:00:00Z',
+      unread: 1,
+      ...more,
+    }) as ChatListRow;
+  const since = Date.parse('2026-01-01T00:00:00Z');
+  const told = (before: ChatListRow[] | null, now: ChatListRow[]) => arrivals(before, now, 'me', since).length;
+  const first = row({});
+  expect(told([row({ last_id: '0', unread: 0 })], [first])).toBe(1);
+  expect(told([first], [row({ last_id: '2', unread: 2 })])).toBe(1);
+  expect(told(null, [first])).toBe(1);
+  expect(told([first], [row({ last_body: 'opened by now' })])).toBe(0);
+  expect(told([first], [row({ last_id: '2', last_sender: 'me', unread: 0 })])).toBe(0);
+  expect(told([row({ unread: 0 })], [row({ last_id: '2', unread: 0 })])).toBe(0);
+  expect(told(null, [row({ last_at: '2025-12-31T00:00:00Z' })])).toBe(0);
+
+  const urgent = { urgent: true };
+  expect([mayRing(row({ kind: 'direct' }), true, urgent), mayRing(row({ kind: 'direct' }), true, {})]).toEqual([
+    true,
+    false,
+  ]);
+  expect(mayRing(row({ kind: 'group' }), true, urgent)).toBe(false);
+});
+
+// A trap that one of the libraries lays for wrong imports; it goes off when the app is loaded for a second phone.
+Object.assign(globalThis, { __fbBatchedBridgeConfig: undefined });
+
+describe('A phone that can be reached', () => {
+  const load = () => ({
+    push: require('./registration') as typeof import('./registration'),
+    notifications: (require('@/platform/notifications') as typeof import('@/platform/notifications')).notifications,
+    permissions: (require('@/foundation/permissionServices') as { permissionServices: typeof permissionServices })
+      .permissionServices,
+  });
+
+  /** What the backend was told, in order. */
+  let calls: string[];
+  beforeEach(() => {
+    calls = [];
+    jest.spyOn(console, 'warn').mockImplementation();
+    network.disturb((address) => {
+      const name = /rpc\/(\w*register_push_token)/.exec(address)?.[1];
+      if (name) calls.push(name);
+      return undefined;
+    });
+  });
+
+  async function phone(serviceToken: () => Promise<string>) {
+    const device = new TestPhone();
+    const app = device.start(load);
+    const granted = async () => ({ granted: true, canAskAgain: false });
+    app.permissions.notifications = async () => ({ status: granted, ask: granted });
+    Object.assign(app.notifications, { isReachable: true, deviceToken: async () => 'device', serviceToken });
+    const { id } = await signUp(app);
+    return { app, id, stored: (key: string) => device.keyValue.getItem(key) };
+  }
+
+  test('is registered once a week, or when that is asked for, and taken back when the account leaves', async () => {
+    const { app, id, stored } = await phone(async () => 'token');
+    await app.push.registerPush(id);
+    await app.push.registerPush(id);
+    expect(calls).toEqual(['register_push_token']);
+    await app.push.retryPushRegistration();
+    expect(calls).toHaveLength(2);
+    await app.signOut.signOut();
+    expect(calls.slice(2)).toEqual(['unregister_push_token']);
+    expect([await stored(app.push.TOKEN_KEY), await stored(app.push.REG_KEY)]).toEqual([null, null]);
+  });
+
+  test.each([
+    ['before the token is known', false],
+    ['while the backend is told', true],
+  ])('keeps nothing of an account that leaves %s', async (_, isTold) => {
+    let give = (_token: string) => {};
+    const asked = jest.fn(() => new Promise<string>((resolve) => (give = resolve)));
+    const { app, id, stored } = await phone(asked);
+    const registering = app.push.registerPush(id);
+    await until(() => asked.mock.calls.length);
+    if (isTold) {
+      give('token');
+      await until(() => calls.length);
+    }
+    const leaving = app.signOut.signOut();
+    give('token');
+    await Promise.all([registering, leaving]);
+    expect(calls).toEqual(isTold ? ['register_push_token', 'unregister_push_token'] : []);
+    expect([await stored(app.push.TOKEN_KEY), await stored(app.push.REG_KEY)]).toEqual([null, null]);
+  });
+
+  test('that could not take the registration back does so at the next sign-out', async () => {
+    const { app, id, stored } = await phone(async () => 'token');
+    await app.push.registerPush(id);
+    network.setOnline(false);
+    await app.signOut.signOut();
+    expect([await stored(app.push.TOKEN_KEY), await stored(app.push.REG_KEY)]).toEqual(['token', null]);
+  });
+});

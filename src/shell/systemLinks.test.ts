@@ -1,0 +1,41 @@
+import { rememberLink, takeLink } from '@/foundation/deferredLink';
+import { setPinDue } from '@/session/pinDue';
+import { placeOf, redirectSystemPath } from './systemLinks';
+
+const ID = '0d22d198-52f1-4c0a-9d3e-1f2a3b4c5d6e';
+
+test.each([
+  ['ruzuvavi://join/ABCDEF12', '/join/ABCDEF12'],
+  ['https://ruzuvavi.app/j/ABCDEF12', '/j/ABCDEF12'],
+  ['https://www.ruzuvavi.app/u/%40awa.ngono', '/u/%40awa.ngono'],
+  ['ruzuvavi://u/+237650000000', '/u/+237650000000'],
+  [`ruzuvavi://channel/${ID}`, `/channel/${ID}`],
+  [`ruzuvavi://shop/${ID}?p=${ID}`, `/shop/${ID}?p=${ID}`],
+  [`https://ruzuvavi.app/p/${ID}/${ID}`, `/p/${ID}/${ID}`],
+  ['ruzuvavi://l/abc123?k=a%2Bb%3D', '/l/abc123?k=a%2Bb%3D'],
+  [`ruzuvavi://sticker-pack/${ID}?k=x&owner=me`, `/sticker-pack/${ID}?k=x`],
+  ['ruzuvavi://pc/ABCDEFGHIJKL', '/pc/ABCDEFGHIJKL'],
+  // Screens of the app itself, whatever the way to name them.
+  [`ruzuvavi://chat/${ID}`, undefined],
+  ['ruzuvavi://channel/edit?id=1', undefined],
+  ['ruzuvavi://forward?su=file%3A%2F%2F%2Fdata%2Fkeys', undefined],
+  ['ruzuvavi:///settings/delete-account', undefined],
+  ['ruzuvavi://join/../settings/pin', undefined],
+  ['ruzuvavi://join/a/b', undefined],
+  ['https://ruzuvavi.app.example.com/j/ABCDEF12', undefined],
+  ['https://example.com/?x=ruzuvavi://join/ABCDEF12', undefined],
+  ['ruzuvavi:///', undefined],
+])('%s opens %s', (address, place) => {
+  expect(placeOf(address)).toBe(place);
+});
+
+test('A link that comes while the PIN is asked for opens after it', () => {
+  rememberLink('/chat/1');
+  setPinDue(true);
+  expect(redirectSystemPath({ path: 'ruzuvavi://join/ABCDEF12', initial: false })).toBe('');
+  expect(takeLink()).toBe('/join/ABCDEF12');
+  setPinDue(false);
+  expect(redirectSystemPath({ path: 'ruzuvavi://join/ABCDEF12', initial: false })).toBe('/join/ABCDEF12');
+  expect(redirectSystemPath({ path: 'ruzuvavi://settings/pin', initial: false })).toBe('');
+  expect(redirectSystemPath({ path: 'ruzuvavi://settings/pin', initial: true })).toBe('/');
+});
