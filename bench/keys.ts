@@ -170,6 +170,7 @@ async function messageRows(size: number): Promise<Row[]> {
       rowOf('messages opened, bare functions', perSecond(bareAgain), '/s'),
       rowOf('first page of 50', first, 'ms'),
       rowOf('first page of 50, bare functions', bareFirst, 'ms'),
+      rowOf('first page of 50, compared', first / bareFirst, 'times'),
       rowOf('longest hold of the screen, first page', hold, 'ms'),
       rowOf('longest hold of the screen, first message', firstHold, 'ms'),
     ];

@@ -106,8 +106,6 @@ export interface ChatActions {
   showInfo(message: Message): void;
   /** Reads `scheduledRows` again. */
   reloadScheduled(): Promise<void>;
-  /** "You" for the user, "" for somebody who is no member. */
-  nameOf(userId: string): string;
 }
 
 /** Another object whenever something in it changed, which every event in the chat does. */
@@ -130,6 +128,8 @@ export interface OpenChat extends ChatActions {
   partner: ChatMember | null;
   partnerInfo: PersonInfo | null;
   setPartnerInfo(next: (held: PersonInfo | null) => PersonInfo | null): void;
+  /** "You" for the user, "" for somebody who is no member. Another function when a name changed. */
+  nameOf(userId: string): string;
   /** Newest first; null until there are any. */
   messages: readonly Message[] | null;
   /** Those, and the ones that they answer. */

@@ -1,0 +1,84 @@
+/** What can be done in an open chat from more than one place of its screen. */
+import { brought } from '@/features/chatlist/brought';
+import { showAlert } from '@/foundation/alerts';
+import { refresh } from '@/messaging/chatList';
+import { setChatPrefs, setDisappearing } from '@/messaging/chatService';
+import { messageInfo, myScheduled, pinMessage, unpinMessage } from '@/messaging/messageService';
+import type { ChatActions, OpenChat } from './chatState';
+import type { ListPlace } from './place';
+
+export type ChatFacts = Omit<OpenChat, keyof ChatActions>;
+
+/** `now` gives the chat as it is at the moment. */
+export function createChatActions(now: () => ChatFacts, { jumpTo, showNewest }: ListPlace): ChatActions {
+  const hold: ChatActions['hold'] = (values) => now().state.set((held) => ({ ...held, ...values }));
+
+  async function change(work: () => Promise<unknown>): Promise<boolean> {
+    try {
+      await work();
+      return true;
+    } catch {
+      showAlert('', now().t.actionFailed);
+      return false;
+    }
+  }
+
+  return {
+    hold,
+    jumpTo,
+    showNewest,
+
+    toggleSelect({ id, kind }) {
+      if (kind === 'system') return;
+      const { selectedIds } = now().state.get();
+      const others = selectedIds.filter((other) => other !== id);
+      hold({ selectedIds: others.length < selectedIds.length ? others : [...others, id] });
+    },
+
+    call(video) {
+      const { conv, title, t } = now();
+      brought.placeCall?.(conv, video, title, t).catch(() => showAlert('', t.callFailed));
+    },
+
+    async setMute(until) {
+      const { conv, myId, room } = now();
+      if (!(await change(() => setChatPrefs(conv, myId, { muted_until: until })))) return;
+      room.refreshDetails();
+      refresh();
+    },
+
+    async changeDisappearing(secs) {
+      const { conv, room } = now();
+      if (await change(() => setDisappearing(conv, secs))) room.refreshDetails();
+    },
+
+    async doPin({ id }, secs) {
+      await change(() => pinMessage(id, secs));
+    },
+
+    async doUnpin({ id }) {
+      const { room } = now();
+      const pin = room.pins.find(({ message_id }) => message_id === id);
+      room.setPins((pins) => pins.filter(({ message_id }) => message_id !== id));
+      if ((await change(() => unpinMessage(id))) || !pin) return;
+      room.setPins((pins) =>
+        [...pins.filter(({ message_id }) => message_id !== id), pin].sort((a, b) =>
+          a.pinned_at < b.pinned_at ? 1 : -1,
+        ),
+      );
+    },
+
+    async showInfo(m) {
+      hold({ selectedIds: [], messageInfo: { m, rows: null } });
+      const rows = await messageInfo(m.id).catch(() => []);
+      // The sheet may be closed by now, or show another message.
+      now().state.set((held) => (held.messageInfo?.m === m ? { ...held, messageInfo: { m, rows } } : held));
+    },
+
+    async reloadScheduled() {
+      const { conv } = now();
+      const scheduledRows = await myScheduled(conv).catch(() => null);
+      if (scheduledRows) hold({ scheduledRows });
+    },
+  };
+}

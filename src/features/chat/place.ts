@@ -1,0 +1,133 @@
+/** Where the list of messages stands, and the ways to bring another message on the screen. */
+import type { FlatList, NativeScrollEvent, NativeSyntheticEvent } from 'react-native';
+import { showAlert } from '@/foundation/alerts';
+import { reduceMotion } from '@/foundation/motion';
+import { createStore } from '@/foundation/store';
+import type { ChatRoom } from '@/messaging/chatRoom';
+import type { Message } from '@/messaging/types';
+import type { JumpTarget, OpenChat } from './chatState';
+import type { Later } from './useLater';
+
+/** From the newest end, in points: further away the way back is offered, and what is seen keeps its place. */
+const FAR = 450;
+const AWAY = 40;
+
+/** What was loaded reaches the list a moment later. */
+const LOOK_AGAIN_AFTER_MS = [50, 400, 400, 400];
+const SCROLL_TRIES = 6;
+const SCROLL_RETRY_MS = 150;
+const HIGHLIGHT_MS = 2500;
+/** Further than so many rows the list does not glide: it would pass through rows that are not drawn yet. */
+const GLIDE_ROWS = 30;
+
+export interface Place {
+  /** The newest message when the user scrolled away from it; "" when there was none, null while the newest is near. */
+  leftAt: string | null;
+  isAway: boolean;
+}
+
+type Current = Pick<OpenChat, 'messages' | 'messagesById' | 'state' | 't'> & { room: Pick<ChatRoom, 'loadSince'> };
+
+export type ListPlace = ReturnType<typeof createPlace>;
+
+/** `now` gives what holds at the moment. */
+export function createPlace(now: () => Current, later: Later) {
+  const store = createStore<Place>({ leftAt: null, isAway: false });
+  let list: FlatList<Message> | null = null;
+  let target: { id: string; tries: number } | null = null;
+  let offset = 0;
+
+  const indexOf = (id: string) => now().messages?.findIndex((message) => message.id === id) ?? -1;
+
+  function scrollTo(index: number, animated: boolean): void {
+    try {
+      list?.scrollToIndex({ index, viewPosition: 0.5, animated: animated && !reduceMotion() });
+    } catch {
+      // The list has changed meanwhile and holds no such row.
+    }
+  }
+
+  function highlight(id: string): void {
+    const { state } = now();
+    state.set((held) => ({ ...held, highlightedMessage: id }));
+    later(
+      () => state.set((held) => (held.highlightedMessage === id ? { ...held, highlightedMessage: null } : held)),
+      HIGHLIGHT_MS,
+    );
+  }
+
+  function find(id: string): boolean {
+    const index = indexOf(id);
+    if (index < 0) return false;
+    highlight(id);
+    target = { id, tries: 0 };
+    scrollTo(index, index < GLIDE_ROWS);
+    return true;
+  }
+
+  async function jumpTo({ id, created_at }: JumpTarget): Promise<void> {
+    target = null;
+    if (find(id)) return;
+    const { messagesById, room, t } = now();
+    const since = created_at || messagesById.get(id)?.created_at;
+    const giveUp = () => showAlert('', t.messageUnavailable);
+    if (!since) return giveUp();
+    const wanted = { id, tries: 0 };
+    target = wanted;
+    await room.loadSince(since).catch(() => {});
+    const lookAgain = ([wait, ...waits]: number[]) => {
+      if (wait === undefined) return giveUp();
+      later(() => {
+        // Unless the user went elsewhere meanwhile.
+        if (wanted === target && !find(id)) lookAgain(waits);
+      }, wait);
+    };
+    lookAgain(LOOK_AGAIN_AFTER_MS);
+  }
+
+  return {
+    store,
+    jumpTo,
+
+    showNewest(): void {
+      target = null;
+      store.set({ leftAt: null, isAway: false });
+      if (offset > 0) list?.scrollToOffset({ offset: 0, animated: offset < 4000 && !reduceMotion() });
+    },
+
+    /** The properties of the list. */
+    list: {
+      ref(mounted: FlatList<Message> | null): void {
+        list = mounted;
+      },
+
+      onScroll({ nativeEvent }: NativeSyntheticEvent<NativeScrollEvent>): void {
+        offset = nativeEvent.contentOffset.y;
+        const isAway = offset > AWAY;
+        store.set((held) => {
+          const leftAt = offset > FAR ? (held.leftAt ?? now().messages?.[0]?.id ?? '') : null;
+          return leftAt === held.leftAt && isAway === held.isAway ? held : { leftAt, isAway };
+        });
+      },
+
+      /** The row was never drawn, so the list does not know where it is: goes near it, then there. */
+      onScrollToIndexFailed({ index, averageItemLength }: { index: number; averageItemLength: number }): void {
+        list?.scrollToOffset({ offset: averageItemLength * index, animated: false });
+        const wanted = target;
+        if (!wanted || wanted.tries >= SCROLL_TRIES) return;
+        wanted.tries += 1;
+        later(() => {
+          const now = wanted === target ? indexOf(wanted.id) : -1;
+          if (now >= 0) scrollTo(now, true);
+        }, SCROLL_RETRY_MS * wanted.tries);
+      },
+    },
+  };
+}
+
+/** How many messages of others came since the user scrolled away. */
+export function newSince(messages: readonly Message[], leftAt: string | null, myId: string): number {
+  const index = leftAt ? messages.findIndex(({ id }) => id === leftAt) : 0;
+  return messages.slice(0, Math.max(0, index)).filter(({ kind, sender_id }) => kind !== 'system' && sender_id !== myId)
+    .length;
+}

@@ -1,0 +1,101 @@
+/** The messages that a payload becomes. */
+import type { MediaItem } from '@/media/pick';
+import type { PrivateReplyQuote } from '@/messages/contents';
+import type { Message, MessageMeta } from '@/messaging/types';
+import type { ComposerPayload, MediaPayload, TextPayload } from './payloads';
+
+/** So many photos and videos that are sent together are shown as an album. */
+const SMALLEST_ALBUM = 4;
+
+export interface Outgoing {
+  fields: Partial<Message>;
+  /** Photos and videos are prepared large. */
+  hd?: boolean;
+}
+
+export interface SendingMoment {
+  /** The id of the message that is answered. */
+  replyTo: string | null;
+  quote: PrivateReplyQuote | null;
+  now: number;
+  newId: () => string;
+}
+
+export function messagesOf(payload: ComposerPayload, moment: SendingMoment): Outgoing[] {
+  if (payload.kind === 'media') return mediaOf(payload, moment);
+  return [{ fields: { ...contentOf(payload, moment), reply_to: moment.replyTo } }];
+}
+
+function contentOf(payload: Exclude<ComposerPayload, MediaPayload>, { replyTo, quote }: SendingMoment) {
+  switch (payload.kind) {
+    case 'text':
+      return { body: payload.body, mentions: payload.mentions, ...textMeta(payload, replyTo ? null : quote) };
+    case 'voice':
+      return {
+        kind: 'voice',
+        localUri: payload.uri,
+        duration_ms: payload.ms,
+        ...(payload.wave && { meta: { wave: payload.wave } }),
+      } satisfies Partial<Message>;
+    case 'sticker':
+      return { kind: 'sticker', body: payload.id } satisfies Partial<Message>;
+    case 'stickerFile': {
+      const { uri, animated = false, pack, mime } = payload;
+      const sticker = { animated, ...(pack && { pack }) };
+      const meta = { sticker, mime: mime === 'image/gif' ? mime : 'image/webp' };
+      return { kind: 'sticker', body: 'custom', localUri: uri, meta } satisfies Partial<Message>;
+    }
+    case 'contact': {
+      const contact = { name: payload.name, phone: payload.phone };
+      return { kind: 'contact', body: JSON.stringify(contact), meta: { contact } } satisfies Partial<Message>;
+    }
+    case 'poll':
+      return { kind: 'poll', body: JSON.stringify(payload.poll) } satisfies Partial<Message>;
+    case 'event':
+      return { kind: 'event', body: JSON.stringify(payload.event) } satisfies Partial<Message>;
+    case 'pay':
+      return { kind: 'pay', body: JSON.stringify(payload.pay) } satisfies Partial<Message>;
+  }
+}
+
+function textMeta({ silent, urgent, nf }: TextPayload, quote: PrivateReplyQuote | null): { meta?: MessageMeta } {
+  const meta = { ...(quote && { pq: quote }), ...(silent && { silent }), ...(urgent && { urgent }), ...(nf && { nf }) };
+  return Object.keys(meta).length ? { meta } : {};
+}
+
+/** One message for each item. Their times keep the order in which they were chosen; only the first is an answer. */
+function mediaOf({ items, captions = [], hd, once }: MediaPayload, { replyTo, now, newId }: SendingMoment): Outgoing[] {
+  const isAlbum = items.filter(({ kind }) => kind !== 'file').length >= SMALLEST_ALBUM;
+  const shared = { ...(hd && { hd: true }), ...(isAlbum && { album: newId().slice(0, 8) }) };
+  return items.map((item, index) => {
+    const isFile = item.kind === 'file';
+    const fields = {
+      ...mediumOf(item, shared),
+      ...(once && !isFile && { view_once: true }),
+      body: captions[index] ?? '',
+      reply_to: index === 0 ? replyTo : null,
+      created_at: new Date(now + index).toISOString(),
+    };
+    return { fields, ...(hd && !isFile && { hd }) };
+  });
+}
+
+function mediumOf(item: MediaItem, shared: MessageMeta): Partial<Message> {
+  const { kind, uri, width, height, size } = item;
+  switch (kind) {
+    case 'image':
+      return { kind, localUri: uri, width, height, meta: { ...(item.gif && { gif: true }), ...shared } };
+    case 'video':
+      return {
+        kind,
+        localUri: uri,
+        localThumb: item.thumbUri,
+        width,
+        height,
+        duration_ms: item.durationMs,
+        meta: { size, ...(item.round && { round: true }), ...shared },
+      };
+    case 'file':
+      return { kind, localUri: uri, meta: { name: item.name, size, mime: item.mime } };
+  }
+}

@@ -1,0 +1,96 @@
+/** Carries out what the composer asks for: sends now or later, and saves edits. */
+import { showAlert } from '@/foundation/alerts';
+import { serverNow } from '@/foundation/backend';
+import { clock, dayLabel } from '@/foundation/times';
+import { newFileKey } from '@/keys/lockedFile';
+import { looksOffline } from '@/messaging/actionQueue';
+import { createCallLink } from '@/messaging/chatService';
+import { cancelScheduled as cancelOnBackend, editMessage, newId, scheduleMessage } from '@/messaging/messageService';
+import type { Message, ScheduledMessage } from '@/messaging/types';
+import { files } from '@/platform/files';
+import type { OpenChat } from '../chatState';
+import { messagesOf } from './outgoing';
+import type { ComposerPayload, ScheduleRequest } from './payloads';
+import { forgetEdit, keepEdit } from './unsavedEdits';
+
+export async function send(chat: OpenChat, payload: ComposerPayload): Promise<void> {
+  const now = Date.now();
+  const { replyTarget, privateQuote } = chat.state.get();
+  // Taken before anything is waited for: what is sent meanwhile answers nothing.
+  chat.hold({ replyTarget: null, ...(payload.kind === 'text' && { privateQuote: null }) });
+  chat.showNewest();
+  const ready = needsWork(payload) ? await prepared(payload) : payload;
+  const moment = { replyTo: replyTarget?.id ?? null, quote: privateQuote, now, newId };
+  for (const { fields, hd } of messagesOf(ready, moment)) chat.room.deliver(chat.room.draft(fields), { hd });
+}
+
+type Raw = Extract<ComposerPayload, { kind: 'event' | 'stickerFile' }>;
+
+const needsWork = (payload: ComposerPayload): payload is Raw =>
+  payload.kind === 'event' || payload.kind === 'stickerFile';
+
+async function prepared(payload: Raw): Promise<Raw> {
+  if (payload.kind === 'event') {
+    const { title, at, video } = payload.event;
+    const link = await createCallLink(!!video, title).catch(() => null);
+    return { kind: 'event', event: { title, at, video, ...(link && { link, lk: newFileKey() }) } };
+  }
+  // The pack that the sticker lies in may be changed before it is sent.
+  const copy = files.join(files.cacheFolder, `st-${newId()}.${payload.mime === 'image/gif' ? 'gif' : 'webp'}`);
+  const uri = await files.copy(payload.uri, copy).then(
+    () => copy,
+    () => payload.uri,
+  );
+  return { ...payload, uri };
+}
+
+/** Tells whether it was; if not, the user knows. */
+export async function schedule(chat: OpenChat, { body, mentions, at }: ScheduleRequest): Promise<boolean> {
+  const { conv, t, lang, state } = chat;
+  const { replyTarget } = state.get();
+  try {
+    const reply_to = replyTarget?.id ?? null;
+    await scheduleMessage({ id: newId(), conversation_id: conv, kind: 'text', body, mentions, reply_to }, at);
+  } catch {
+    showAlert('', t.actionFailed);
+    return false;
+  }
+  if (state.get().replyTarget === replyTarget) chat.hold({ replyTarget: null });
+  chat.reloadScheduled();
+  const when = at.toISOString();
+  showAlert('', t.scheduledFor(`${dayLabel(when, lang, t.today, t.yesterday)} ${clock(when)}`));
+  return true;
+}
+
+export async function cancelScheduled(chat: OpenChat, { id }: ScheduledMessage): Promise<void> {
+  const { t, state } = chat;
+  chat.hold({ scheduledRows: state.get().scheduledRows.filter((row) => row.id !== id) });
+  try {
+    if (!(await cancelOnBackend(id))) showAlert('', t.alreadySent);
+  } catch {
+    chat.reloadScheduled();
+    showAlert('', t.actionFailed);
+  }
+}
+
+/** `latest` gives the chat as it is when the backend has answered. */
+export async function saveEdit(latest: () => OpenChat, message: Message, body: string): Promise<void> {
+  const { room, t, hold, state } = latest();
+  hold({ editingMessage: null });
+  forgetEdit(message.id);
+  if (body === message.body) return;
+  const edited_at = new Date(serverNow()).toISOString();
+  room.merge([{ ...message, body, edited_at }]);
+  try {
+    await editMessage(message, body);
+  } catch (error) {
+    const shown = latest().messagesById.get(message.id);
+    const before = message.edited_at ?? null;
+    // It may have been deleted meanwhile, or edited on another device.
+    const isOurs = shown?.kind !== 'deleted' && [before, edited_at].includes(shown?.edited_at ?? null);
+    if (isOurs) room.merge([{ ...message, edited_at: before }]);
+    keepEdit(message.id, body);
+    if (!state.get().editingMessage) hold({ editingMessage: message });
+    showAlert('', looksOffline(error) ? t.offline : t.editTooLate);
+  }
+}

@@ -1,0 +1,77 @@
+import { useMemo, useRef, useState } from 'react';
+import { useNotesLabel } from '@/features/chatlist/names';
+import { usePartnerInfo } from '@/features/people/partnerInfo';
+import { useI18n } from '@/i18n/engine';
+import { useChats } from '@/messaging/ChatsProvider';
+import { useChatRoom } from '@/messaging/chatRoom';
+import type { ChatMember, Message } from '@/messaging/types';
+import { type ChatFacts, createChatActions } from './chatActions';
+import { createChatState, type OpenChat } from './chatState';
+import { chatTitle, isNotes, memberName } from './names';
+import { createPlace, type ListPlace } from './place';
+import { useLater } from './useLater';
+
+const NO_MEMBERS: readonly ChatMember[] = [];
+
+/** All that the pieces of the screen share. `unread` is what waited when the chat was opened. */
+export function useOpenChat(conv: string, myId: string): { chat: OpenChat; place: ListPlace; unread: number } {
+  const { t, lang } = useI18n();
+  useNotesLabel();
+  const row = useChats().chats?.find(({ conversation_id }) => conversation_id === conv);
+  const [unread] = useState(() => Number(row?.unread) || 0);
+  const user = useMemo(() => ({ id: myId }), [myId]);
+  const room = useChatRoom(conv, user);
+  const { details, extra } = room;
+  const notes = isNotes(details, row);
+
+  const members = details?.members ?? NO_MEMBERS;
+  const partner = (!details?.isGroup && members.find(({ id }) => id !== myId)) || null;
+  const [partnerInfo, setPartnerInfo] = usePartnerInfo(partner?.id);
+
+  const messages = useMemo(
+    () => (notes && room.messages ? room.messages.filter(({ kind }) => kind !== 'system') : room.messages),
+    [notes, room.messages],
+  );
+  const messagesById = useMemo(() => {
+    const all = new Map<string, Message>(extra);
+    for (const message of messages ?? []) all.set(message.id, message);
+    return all;
+  }, [messages, extra]);
+
+  // Members are loaded anew all the time, mostly for what they have read; rows need a new function only for new names.
+  const names = JSON.stringify(members.map((member) => [member.id, member.id === myId ? t.you : memberName(member)]));
+  const nameOf = useMemo(() => {
+    const byId = new Map<string, string>(JSON.parse(names));
+    byId.set(myId, t.you);
+    return (id: string) => byId.get(id) ?? '';
+  }, [names, myId, t]);
+
+  const [state] = useState(() => createChatState());
+  const facts: ChatFacts = {
+    conv,
+    myId,
+    t,
+    lang,
+    state,
+    room,
+    title: chatTitle(details, partner, row),
+    isNotes: notes,
+    isAdmin: details?.me.role === 'admin',
+    members,
+    partner,
+    partnerInfo,
+    setPartnerInfo,
+    messages,
+    messagesById,
+    nameOf,
+  };
+  const now = useRef(facts);
+  now.current = facts;
+  const later = useLater();
+  const [{ place, actions }] = useState(() => {
+    const latest = () => now.current;
+    const place = createPlace(latest, later);
+    return { place, actions: createChatActions(latest, place) };
+  });
+  return { chat: { ...facts, ...actions }, place, unread };
+}
