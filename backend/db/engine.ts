@@ -47,7 +47,8 @@ function textOf(value: unknown): string | null {
   if (value instanceof Date) return value.toISOString();
   if (value instanceof Uint8Array) return `\\x${Buffer.from(value).toString('hex')}`;
   if (!Array.isArray(value)) return typeof value === 'object' ? JSON.stringify(value) : String(value);
-  return `{${value.map((one) => (one === null ? 'null' : JSON.stringify(textOf(one)))).join()}}`;
+  const entry = (one: unknown) => (Array.isArray(one) ? textOf(one) : `"${textOf(one)?.replace(/["\\]/g, '\\$&')}"`);
+  return `{${value.map((one) => (one === null ? 'null' : entry(one))).join()}}`;
 }
 
 /** The rows of each statement that the messages tell of. */

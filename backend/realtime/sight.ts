@@ -1,4 +1,4 @@
-import { quoted } from '../db/open.ts';
+import { quoted } from '../db/quote.ts';
 import type { Database, Row } from '../db/types.ts';
 import { askAs } from './access.ts';
 import { identifier, type Table } from './tables.ts';

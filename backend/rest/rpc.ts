@@ -46,9 +46,9 @@ function choose(schema: Schema, name: string, given: string[], hasFilters: boole
   );
 }
 
-function argument(value: unknown, type: string) {
+function argument(value: unknown, type: string, isText: boolean) {
   if (value === null || value === undefined) return `null::${type}`;
-  if (type === 'json' || type === 'jsonb') return `${quoted(JSON.stringify(value))}::${type}`;
+  if (!isText && (type === 'json' || type === 'jsonb')) return `${quoted(JSON.stringify(value))}::${type}`;
   if (typeof value !== 'object') return `${quoted(String(value))}::${type}`;
   // Lists and rows: Postgres knows how JSON becomes each of them.
   return `(select v from json_to_record(${quoted(JSON.stringify({ v: value }))}) as r(v ${type}))`;
@@ -68,8 +68,8 @@ export async function callProcedure(call: Call, name: string): Promise<Response>
     }
   }
   const procedure = choose(schema, name, Object.keys(values), !isPost);
-  const args = procedure.args.filter((arg) => arg.name in values);
-  const list = args.map((arg) => `${quotedName(arg.name)} => ${argument(values[arg.name], arg.type)}`);
+  const args = procedure.args.filter((arg) => Object.hasOwn(values, arg.name));
+  const list = args.map((arg) => `${quotedName(arg.name)} => ${argument(values[arg.name], arg.type, !isPost)}`);
   const sql = `public.${quotedName(name)}(${list.join(', ')})`;
   const readOnly = !isPost || !procedure.writes;
 

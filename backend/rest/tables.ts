@@ -18,11 +18,11 @@ export interface Call {
 
 export async function readRows({ request, context, schema, claims, params, wishes }: Call, table: Table) {
   const level = readLevels(schema, table.name, params);
-  const query = new Builder(schema).select(tableSource(table), level);
-  // Only the count is wanted: the rows need not be made.
-  const rows = request.method === 'HEAD' && wishes.count && !wishes.single ? 'select limit 0' : query.rows;
-  const { total } = query;
-  return listAnswer(context.db, claims, { rows, total, readOnly: true }, wishes, 200, level.offset);
+  const { rows, total } = new Builder(schema).select(tableSource(table), level);
+  // When only the count is wanted, the rows need not be made.
+  const isCount = request.method === 'HEAD' && wishes.count && !wishes.single;
+  const statement = { rows: isCount ? 'select limit 0' : rows, total, readOnly: true };
+  return listAnswer(context.db, claims, statement, wishes, 200, level.offset);
 }
 
 type JsonRow = Record<string, unknown>;
@@ -46,7 +46,8 @@ function columnsOf(table: Table, rows: JsonRow[], params: URLSearchParams): Colu
   const asked = params.get('columns');
   const names = asked ? parseColumns(asked) : Object.keys(rows[0] ?? {});
   if (!asked) {
-    const isSame = (row: JsonRow) => Object.keys(row).length === names.length && names.every((name) => name in row);
+    const isSame = (row: JsonRow) =>
+      Object.keys(row).length === names.length && names.every((name) => Object.hasOwn(row, name));
     if (!rows.every(isSame)) throw new RestError(400, 'PGRST102', 'All object keys must match');
   }
   return names.map((name) => {
@@ -93,7 +94,7 @@ export async function insertRows(call: Call, table: Table) {
   let sql = `${target} default values`;
   if (columns.length > 0) {
     const missing = (column: Column) =>
-      wishes.missingDefault && column.fallback && !rows.every((row) => column.name in row);
+      wishes.missingDefault && column.fallback && !rows.every((row) => Object.hasOwn(row, column.name));
     const values = columns.map((column) => {
       const value = `r.${quotedName(column.name)}`;
       return missing(column)
@@ -131,12 +132,12 @@ export async function updateRows(call: Call, table: Table) {
   const builder = new Builder(schema);
   const where = whereOf(builder, table, level, 'UPDATE');
   const name = quotedName(table.name);
-  const sql =
-    columns.length > 0
-      ? `update public.${name} as ${name} set ${columns.map((column) => `${quotedName(column.name)} = "~new".${quotedName(column.name)}`).join(', ')}
-         from json_to_record(${quoted(text)}::json -> 0) as "~new"(${typed(columns)}) ${where}`
-      : `update public.${name} as ${name} set ${quotedName(table.columns[0]!.name)} = null where false`;
-  return write(call, table, level, builder, sql, 200);
+  const sets = columns.map((column) => `${quotedName(column.name)} = "~new".${quotedName(column.name)}`);
+  const values = `json_to_record(${quoted(text)}::json -> 0) as "~new"(${typed(columns)})`;
+  // Nothing to change is no mistake, and changes nothing.
+  const nothing = `set ${quotedName(table.columns[0]!.name)} = null where false`;
+  const change = sets.length > 0 ? `set ${sets.join(', ')} from ${values} ${where}` : nothing;
+  return write(call, table, level, builder, `update public.${name} as ${name} ${change}`, 200);
 }
 
 export async function deleteRows(call: Call, table: Table) {
@@ -144,12 +145,6 @@ export async function deleteRows(call: Call, table: Table) {
   const level = readLevels(schema, table.name, params);
   const builder = new Builder(schema);
   const name = quotedName(table.name);
-  return write(
-    call,
-    table,
-    level,
-    builder,
-    `delete from public.${name} as ${name} ${whereOf(builder, table, level, 'DELETE')}`,
-    200,
-  );
+  const sql = `delete from public.${name} as ${name} ${whereOf(builder, table, level, 'DELETE')}`;
+  return write(call, table, level, builder, sql, 200);
 }

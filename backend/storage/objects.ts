@@ -1,5 +1,5 @@
 // The rows that describe stored objects, read and written with the caller's rights.
-import { quoted } from '../db/open.ts';
+import { quoted } from '../db/quote.ts';
 import type { Claims, Database, Row } from '../db/types.ts';
 import { badRequest, noBucket, StorageError } from './errors.ts';
 

@@ -5,6 +5,8 @@ import type { LockedRow } from './envelopes';
 const load = () => ({
   ring: require('./keyRing') as typeof import('./keyRing'),
   envelopes: require('./envelopes') as typeof import('./envelopes'),
+  calls: require('./callKeys') as typeof import('./callKeys'),
+  support: require('./supportKey') as typeof import('./supportKey'),
   backups: require('./keyBackups') as typeof import('./keyBackups'),
   codes: require('./securityCodes') as typeof import('./securityCodes'),
   pairs: require('./ringStore') as typeof import('./ringStore'),
@@ -296,4 +298,40 @@ test('The shell hears when a later try finds out that the keys must be brought b
   for (const [later, ms] of timer.mock.calls) if (ms === 30_000) (later as () => void)();
   await until(() => told.mock.calls.length);
   expect(told.mock.calls).toEqual([[awa.id]]);
+});
+
+test('The marketplace team reads chats with shops, from any device that knows its code', async () => {
+  const [awa, shop, agent] = await people('Awa', 'Shop', 'Agent');
+  const chat = await chatOf(awa, shop);
+  const write = () => awa.app.envelopes.lockMessage(chat, { b: 'Where is my parcel?', m: {} }, true);
+  // Nobody could settle a dispute.
+  expect(await write()).toBeNull();
+
+  const { support } = agent.app;
+  const { key, code } = await support.createSupportKey(agent.id);
+  const published = Response.json({ kid: key.kid, pub: key.pub });
+  network.disturb((address) => (address.includes('market_support_key') ? published : undefined));
+  await awa.app.support.marketSupportKey(true);
+  const locked = await write();
+  expect(await read(shop, asRow(chat, awa.id, locked!))).toMatchObject({ body: 'Where is my parcel?' });
+
+  const other = await support.importSupportKey('another device', ` ${code}\n`, key.kid);
+  expect(other).toMatchObject({ kid: key.kid, pub: key.pub });
+  await support.prepareSupportOpen([locked!]);
+  expect(await support.openWithSupportKey(locked!, chat, awa.id, other!)).toMatchObject({ b: 'Where is my parcel?' });
+  expect(await support.openWithSupportKey(locked!, chat, shop.id, other!)).toBeNull();
+  expect(await support.importSupportKey(agent.id, code.slice(1))).toBeNull();
+  // The code of an older key leaves the one in force where it is.
+  const old = support.supportBackupCode(await agent.app.pairs.newKeyPair());
+  expect((await support.importSupportKey(agent.id, old, key.kid))!.kid).not.toBe(key.kid);
+  expect(await support.mySupportKey(agent.id)).toEqual(key);
+});
+
+test('A call’s key reaches its people, and those who are invited by another one of them', async () => {
+  const [awa, ben, carla] = await people('Awa', 'Ben', 'Carla');
+  const call = await awa.app.calls.newCallKey(await chatOf(awa, ben), awa.id);
+  const open = ({ app, id }: Person, k = call!.env.k) => app.calls.openCallKey({ ...call!.env, k }, id);
+  expect([await open(ben), await open(carla)]).toEqual([call!.key, null]);
+  const added = await ben.app.calls.callKeyFor(call!.key, [carla.id]);
+  expect(await open(carla, { ...call!.env.k, ...added })).toBe(call!.key);
 });

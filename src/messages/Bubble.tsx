@@ -21,6 +21,7 @@ export const MessageBubble = memo(function MessageBubble(props: BubbleProps) {
   const spoken = spokenText(props, t);
   return (
     <SwipeToReply
+      ref={actions.row}
       enabled={canReply(props)}
       onReply={actions.reply}
       accessible

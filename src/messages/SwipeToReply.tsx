@@ -1,5 +1,5 @@
 import * as Haptics from 'expo-haptics';
-import { type ReactNode, useRef, useState } from 'react';
+import { type ReactNode, type Ref, useRef, useState } from 'react';
 import { PanResponder, StyleSheet, View, type ViewProps } from 'react-native';
 import Animated, {
   interpolate,
@@ -22,6 +22,7 @@ export const isSideways = (dx: number, dy: number): boolean => Math.abs(dx) > 14
 export const offsetOf = (dx: number): number => Math.max(-FURTHEST, Math.min(FURTHEST, 0.85 * dx));
 
 export interface SwipeToReplyProps extends ViewProps {
+  ref?: Ref<View>;
   enabled: boolean;
   onReply?: () => void;
   children: ReactNode;

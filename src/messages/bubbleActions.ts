@@ -1,5 +1,7 @@
-import { useRef, useState } from 'react';
+import { createRef, useRef, useState } from 'react';
+import type { View } from 'react-native';
 import { dropClick } from './dropClick';
+import { noteHeld } from './heldBubble';
 import type { BubbleProps } from './kinds';
 
 export type BubbleActions = ReturnType<typeof actionsOf>;
@@ -11,19 +13,27 @@ export function useActions(props: BubbleProps): BubbleActions {
   return useState(() => actionsOf(() => now.current))[0];
 }
 
-const actionsOf = (now: () => BubbleProps) => ({
-  openMenu: () => now().onLongPress(now().message),
-  hold: () => {
-    dropClick();
+function actionsOf(now: () => BubbleProps) {
+  const row = createRef<View>();
+  const openMenu = () => {
+    noteHeld(now(), row.current);
     now().onLongPress(now().message);
-  },
-  select: () => now().onPress?.(now().message),
-  reply: () => now().onSwipeReply?.(now().message),
-  showReactions: () => now().onReactionsPress?.(now().message),
-  showQuoted: () => now().onQuotePress?.(now().message.reply_to!),
-  press: () => {
-    const { message, onRetry, onResume } = now();
-    if (message.failed) onRetry?.(message);
-    else if (message.paused) onResume?.(message);
-  },
-});
+  };
+  return {
+    row,
+    openMenu,
+    hold: () => {
+      dropClick();
+      openMenu();
+    },
+    select: () => now().onPress?.(now().message),
+    reply: () => now().onSwipeReply?.(now().message),
+    showReactions: () => now().onReactionsPress?.(now().message),
+    showQuoted: () => now().onQuotePress?.(now().message.reply_to!),
+    press: () => {
+      const { message, onRetry, onResume } = now();
+      if (message.failed) onRetry?.(message);
+      else if (message.paused) onResume?.(message);
+    },
+  };
+}

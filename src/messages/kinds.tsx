@@ -4,6 +4,8 @@
  */
 import type { ReactNode } from 'react';
 import type { LiveLocationRow, Message, MessageKind, PayMark, PollVote, Reaction } from '@/messaging/types';
+import { ImageBubble } from './media/ImageBubble';
+import { VideoBubble } from './media/VideoBubble';
 import { OfficialBubble } from './OfficialBubble';
 import { VoiceBubble } from './voice/VoiceBubble';
 
@@ -72,6 +74,14 @@ const views: { [Key in ViewKey]?: KindView } = {
   official: {
     frame: 'bare',
     draw: ({ message }, onLongPress) => <OfficialBubble body={message.body} onLongPress={onLongPress} />,
+  },
+  image: {
+    frame: 'photo',
+    draw: ({ message, mine }, onLongPress) => <ImageBubble {...{ message, mine, onLongPress }} />,
+  },
+  video: {
+    frame: 'photo',
+    draw: ({ message, mine }, onLongPress) => <VideoBubble {...{ message, mine, onLongPress }} />,
   },
   voice: { timeInside: true, draw: ({ message, mine }) => <VoiceBubble message={message} mine={mine} /> },
 };

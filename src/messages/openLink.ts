@@ -1,6 +1,8 @@
+import { openBrowserAsync } from 'expo-web-browser';
 import { Linking } from 'react-native';
 
-/** Opens a web address over the app. Nobody is told when the phone has nothing to open it with. */
+/** Opens a web address over the app; other addresses (mail, numbers) go to the app that the phone has for them. */
 export function openLink(url: string): void {
-  Linking.openURL(url).catch(() => {});
+  const opened = /^https?:/i.test(url) ? openBrowserAsync(url) : Linking.openURL(url);
+  opened.catch(() => {});
 }

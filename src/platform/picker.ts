@@ -35,6 +35,7 @@ const chosen = ({ assets }: ImagePickerResult): PickedMedium[] =>
   }));
 
 export const picker: Picker = {
+  hasCamera: () => true,
   async fromLibrary({ limit = 1, ...options } = {}) {
     const several = { allowsMultipleSelection: true, orderedSelection: true, selectionLimit: limit };
     return chosen(await launchImageLibraryAsync({ ...optionsOf(options), ...(limit > 1 && several) }));

@@ -59,6 +59,7 @@ async function mediaOf(choice: Promise<File[]>, limit: number): Promise<PickedMe
 }
 
 export const picker: Picker = {
+  hasCamera: () => matchMedia('(pointer: coarse)').matches,
   fromLibrary: ({ limit = 1, ...options } = {}) => mediaOf(choose(accepted(options), { many: limit > 1 }), limit),
   fromCamera: (options = {}) => mediaOf(choose(accepted(options), { camera: true }), 1),
   async document() {

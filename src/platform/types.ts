@@ -209,6 +209,8 @@ export interface PickOptions {
 
 /** The system's own ways to choose or take something. Whoever closes them chose nothing. */
 export interface Picker {
+  /** False on a computer, where the camera would be one more file chooser. */
+  hasCamera(): boolean;
   /** In the order in which they were chosen. */
   fromLibrary(options?: PickOptions & { limit?: number }): Promise<PickedMedium[]>;
   /** With the phone's own camera app. */
@@ -312,4 +314,54 @@ export interface Claims {
    * however it ends.
    */
   claim(name: string, patience?: number): Promise<boolean>;
+}
+
+export interface AddressBookEntry {
+  /** Empty when the contact has none. */
+  name: string;
+  /** As they were typed in. */
+  numbers: string[];
+}
+
+/** The contacts of the phone. A browser shows a page none. */
+export interface AddressBook {
+  /** False where there is none: nobody needs to be asked for it. */
+  readonly exists: boolean;
+  /** Needs the permission "contacts". */
+  read(): Promise<AddressBookEntry[]>;
+}
+
+/** A sound on its way into a file, which begins with the first `record`. */
+export interface Recording {
+  record(): void;
+  /** `record` goes on from there. */
+  pause(): void;
+  isRecording(): boolean;
+  /** Of what was recorded so far, in ms. */
+  duration(): number;
+  /** How loud it is now, in dB: from -160 to 0. */
+  level(): number;
+  /** Closes the microphone and gives the address of the file, or null when there is none. */
+  finish(): Promise<string | null>;
+  /** Closes the microphone and keeps nothing. */
+  drop(): Promise<void>;
+}
+
+/** The microphone. Needs the permission "microphone". */
+export interface Recorder {
+  /** `bitRate`: bits per second. Rejects when the microphone can't be had. */
+  open(bitRate: number): Promise<Recording>;
+}
+
+/** Ways for a file to leave the app. */
+export interface Sharing {
+  /** Whether this device has a list of apps to hand files to. */
+  canShare(): boolean;
+  /** Opens that list. Ends when the person chose, or did not. */
+  share(uri: string, what: { name: string; mime: string }): Promise<void>;
+  /**
+   * Puts a photo or a film among those of the phone. "refused": the person did not allow it; "shown": the system itself
+   * tells that the file was saved, as browsers do.
+   */
+  saveToGallery(uri: string, what: { name: string; mime: string }): Promise<'saved' | 'refused' | 'shown'>;
 }

@@ -19,6 +19,19 @@ export const isValidLocal = (digits: string, { code }: Country): boolean => rule
 export const toE164 = (digits: string, { code, dial }: Country): string =>
   rules().parsePhoneNumberFromString(digits, code)?.number ?? `+${dial}${digits}`;
 
+/**
+ * Reads the numbers that the owner of `own` keeps: those without a country's code are of that person's country. The
+ * returned function gives the E.164 form, or null when it can't be a number.
+ */
+export function numberReader(own: string): (text: string) => string | null {
+  const { parsePhoneNumberFromString: parse } = rules();
+  const country = parse(own)?.country ?? CAMEROON.code;
+  return (text) => {
+    const number = parse(text, country);
+    return number?.isValid() ? number.number : null;
+  };
+}
+
 /** The country's example mobile number, as people there write it. */
 export const examplePlaceholder = ({ code }: Country): string =>
   rules().getExampleNumber(code, rules().mobileExamples)?.formatNational() ?? '';

@@ -87,6 +87,7 @@ export async function testBackend(options: StartOptions = {}): Promise<TestBacke
 /** Runs the backend as its users do, as a program of its own, until it says that it is ready or ends. */
 export async function startProgram(...args: string[]) {
   const file = join(root, '.build', 'tests', `main-${process.pid}.mjs`);
+  process.once('exit', () => rmSync(file, { force: true }));
   await build({
     entryPoints: [join(root, 'backend', 'main.ts')],
     outfile: file,

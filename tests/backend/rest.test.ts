@@ -214,6 +214,11 @@ test('counts beside the rows, without them, and gives at most 1,000', async () =
 
 const calls: [string, Ask, unknown][] = [
   ['a number', (c) => c.rpc('add', { a: 1 }), 11],
+  [
+    'JSON and lists by GET',
+    (c) => c.rpc('as_json', { value: '{"it":1}', list: [1, 2] }, { get: true }),
+    { value: { it: 1 }, sum: 3 },
+  ],
   ['by its arguments', (c) => c.rpc('add', { a: 'x', c: 'y' }), 'xy'],
   ['by GET', (c) => c.rpc('add', { a: 1, b: 2 }, { get: true }), 3],
   ['nothing', (c) => c.rpc('nothing'), null],

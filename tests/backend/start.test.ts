@@ -18,6 +18,9 @@ const put = (path: string, text: string) => {
 const migration = `
   create table public.marks (id int generated always as identity primary key, text text);
   grant all on public.marks to anon, service_role;
+  create table public.told (id int primary key, text text);
+  grant all on public.told to anon;
+  alter publication supabase_realtime add table public.told;
   create function public.start_function(name text) returns void language sql security definer as 'select pg_notify(''functions'', name)';
   grant execute on function public.start_function(text) to anon;
   select cron.schedule('often', '1 second', 'insert into public.marks (text) values (current_user)');`;
@@ -82,6 +85,34 @@ test('runs the functions of the project, and lives on when one throws', async ()
 test('runs a function that the database asks for', async () => {
   await backend.client().rpc('start_function', { name: 'mark' });
   assert.ok(await appears('from a function'));
+});
+
+test('tells committed row changes whole and in order, and none that were undone', async () => {
+  const heard: [string, unknown, unknown][] = [];
+  const stop = backend.db.onChanges((changes) => {
+    for (const { type, record, old_record } of changes) heard.push([type, record, old_record]);
+  });
+  const text = `"é€😀\n`.repeat(3000);
+  const visitor = { role: 'anon' } as const;
+  await backend.db.asCaller(
+    visitor,
+    `insert into told values (1, '${text}'); update told set text = 'short' where id = 1`,
+  );
+  await assert.rejects(backend.db.asCaller(visitor, 'insert into told values (2); insert into told values (2)'));
+  await backend.db.asCaller(
+    visitor,
+    `do $$ begin
+       begin insert into told values (3); raise exception 'undone'; exception when others then end;
+       delete from told where id = 1;
+     end $$`,
+  );
+  for (let tries = 0; heard.length < 3 && tries < 50; tries++) await new Promise((resolve) => setTimeout(resolve, 20));
+  stop();
+  assert.deepEqual(heard, [
+    ['INSERT', { id: 1, text }, {}],
+    ['UPDATE', { id: 1, text: 'short' }, { id: 1 }],
+    ['DELETE', {}, { id: 1 }],
+  ]);
 });
 
 test('runs timed jobs as the role that owns the tables', async () => {

@@ -16,7 +16,7 @@ import {
   visitor,
 } from './harness';
 
-/** A text that passes for a public key, and its id. */
+/** A public key and its id. */
 function newKey(bytes = createECDH('prime256v1').generateKeys()) {
   return { pub: bytes.toString('base64'), kid: createHash('sha256').update(bytes).digest('hex').slice(0, 16) };
 }

@@ -10,15 +10,25 @@ import { createChatState, type OpenChat } from './chatState';
 import { chatTitle, isNotes, memberName } from './names';
 import { createPlace, type ListPlace } from './place';
 import { useLater } from './useLater';
+import { useSame } from './useSame';
 
 const NO_MEMBERS: readonly ChatMember[] = [];
 
-/** All that the pieces of the screen share. `unread` is what waited when the chat was opened. */
-export function useOpenChat(conv: string, myId: string): { chat: OpenChat; place: ListPlace; unread: number } {
+interface SharedChat {
+  chat: OpenChat;
+  /** Gives the chat as it is at the moment, and stays the same function. */
+  latest: () => OpenChat;
+  place: ListPlace;
+  /** What waited when the chat was opened; null when the list of chats was not there yet. */
+  unread: number | null;
+}
+
+/** All that the pieces of the screen share. */
+export function useOpenChat(conv: string, myId: string): SharedChat {
   const { t, lang } = useI18n();
   useNotesLabel();
   const row = useChats().chats?.find(({ conversation_id }) => conversation_id === conv);
-  const [unread] = useState(() => Number(row?.unread) || 0);
+  const [unread] = useState(() => (row ? Number(row.unread) || 0 : null));
   const user = useMemo(() => ({ id: myId }), [myId]);
   const room = useChatRoom(conv, user);
   const { details, extra } = room;
@@ -39,10 +49,9 @@ export function useOpenChat(conv: string, myId: string): { chat: OpenChat; place
   }, [messages, extra]);
 
   // Members are loaded anew all the time, mostly for what they have read; rows need a new function only for new names.
-  const names = JSON.stringify(members.map((member) => [member.id, member.id === myId ? t.you : memberName(member)]));
+  const names = useSame(members.map((member): [string, string] => [member.id, memberName(member)]));
   const nameOf = useMemo(() => {
-    const byId = new Map<string, string>(JSON.parse(names));
-    byId.set(myId, t.you);
+    const byId = new Map(names).set(myId, t.you);
     return (id: string) => byId.get(id) ?? '';
   }, [names, myId, t]);
 
@@ -68,10 +77,11 @@ export function useOpenChat(conv: string, myId: string): { chat: OpenChat; place
   const now = useRef(facts);
   now.current = facts;
   const later = useLater();
-  const [{ place, actions }] = useState(() => {
-    const latest = () => now.current;
-    const place = createPlace(latest, later);
-    return { place, actions: createChatActions(latest, place) };
+  const [{ place, actions, latest }] = useState(() => {
+    const factsNow = () => now.current;
+    const place = createPlace(factsNow, later);
+    const actions = createChatActions(factsNow, place);
+    return { place, actions, latest: () => ({ ...now.current, ...actions }) };
   });
-  return { chat: { ...facts, ...actions }, place, unread };
+  return { chat: { ...facts, ...actions }, latest, place, unread };
 }

@@ -1,7 +1,8 @@
 /** A list of chats with all that can be done to them: the same in the chats tab, the archive and the locked chats. */
+
+import { FlashList, type ViewToken } from '@shopify/flash-list';
 import { useFocusEffect } from 'expo-router';
 import { type ReactElement, useCallback, useEffect, useRef, useState } from 'react';
-import { FlashList, type ViewToken } from '@shopify/flash-list';
 import { StyleSheet, View } from 'react-native';
 import { colors } from '@/foundation/theme';
 import { refresh } from '@/messaging/chatList';
@@ -21,6 +22,9 @@ export interface ChatListViewProps {
   footer?: ReactElement | null;
   onEndReached?: () => void;
 }
+
+/** Around the list and what stands above it: on a wide window the time of a row stays within sight of its name. */
+export const column = { flex: 1, width: '100%', maxWidth: 720, alignSelf: 'center' } as const;
 
 export function ChatListView({ data, header, empty, footer, onEndReached }: ChatListViewProps) {
   const myId = useSession().user?.id ?? '';
@@ -43,6 +47,7 @@ export function ChatListView({ data, header, empty, footer, onEndReached }: Chat
         ListEmptyComponent={empty}
         ListFooterComponent={footer}
         ItemSeparatorComponent={Line}
+        maintainVisibleContentPosition={atTheTop}
         refreshing={false}
         onRefresh={refresh}
         keyboardShouldPersistTaps="handled"
@@ -54,6 +59,8 @@ export function ChatListView({ data, header, empty, footer, onEndReached }: Chat
   );
 }
 
+/** What comes in on top is to be seen, not to push itself out of sight. */
+const atTheTop = { disabled: true };
 const keyOf = (row: ChatListRow) => row.conversation_id;
 /** A row that comes back from above with a face of the same sort needs the fewest changes. */
 const faceOf = (row: ChatListRow) => (row.photo_path ? 'photo' : row.is_group ? 'group' : 'letter');
@@ -101,5 +108,5 @@ function useTyping() {
 }
 
 const styles = StyleSheet.create({
-  line: { height: StyleSheet.hairlineWidth, marginStart: TEXT_START, backgroundColor: colors.line },
+  line: { height: StyleSheet.hairlineWidth, marginStart: TEXT_START, backgroundColor: colors.lineSoft },
 });

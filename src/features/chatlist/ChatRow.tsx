@@ -26,7 +26,7 @@ const MARKS: Record<Mark, [icon: IconName, color: string]> = {
   sending: ['clock', colors.muted],
   sent: ['check', colors.muted],
   delivered: ['checks', colors.muted],
-  read: ['checks', colors.forest],
+  read: ['checks', isDark ? '#5FD0A0' : '#1E8A5C'],
 };
 
 export interface ChatRowProps {
@@ -66,8 +66,8 @@ export const ChatRow = memo(function ChatRow({ row, myId, show }: ChatRowProps) 
         style={({ pressed }) => [styles.row, pressed && styles.pressed]}
       >
         <View style={styles.line}>
-          {row.kind === 'business' && <Icon name="store" size={fs(16)} color={colors.forest} />}
-          {row.kind === 'official' && <Icon name="checkCircle" size={fs(16)} color={colors.forest} />}
+          {row.kind === 'business' && <Sign name="store" color={colors.forest} />}
+          {row.kind === 'official' && <Sign name="checkCircle" color={colors.forest} />}
           <Text numberOfLines={1} style={styles.name}>
             {name}
           </Text>
@@ -81,8 +81,9 @@ export const ChatRow = memo(function ChatRow({ row, myId, show }: ChatRowProps) 
         </View>
         <View style={styles.line}>
           <LastLine row={row} myId={myId} isNew={isNew} />
-          {muted && <Icon name="bellOff" size={fs(16)} color={colors.muted} />}
-          {!!row.pinned_at && <Icon name="pushpin" size={fs(16)} color={colors.muted} />}
+          <View style={styles.gap} />
+          {muted && <Sign name="bellOff" />}
+          {!!row.pinned_at && <Sign name="pushpin" />}
           {row.mentioned && count > 0 && <Badge text="@" quiet={muted} />}
           {isNew && <Badge text={count > 0 ? countText(count) : ''} quiet={muted} />}
         </View>
@@ -101,7 +102,7 @@ export const ChatRow = memo(function ChatRow({ row, myId, show }: ChatRowProps) 
 function LastLine({ row, myId, isNew }: { row: ChatListRow; myId: string; isNew: boolean }) {
   const { t, lang } = useI18n();
   const draft = oneLine(useDraft(row.conversation_id));
-  const busy = useBusy(row.conversation_id);
+  const busy = useBusy(row);
   const text = (words: string, style?: object) => (
     <Text numberOfLines={1} style={[styles.preview, isNew && styles.newPreview, style]}>
       {words}
@@ -119,11 +120,18 @@ function LastLine({ row, myId, isNew }: { row: ChatListRow; myId: string; isNew:
   const mark = markOf(row, myId);
   return (
     <>
-      {mark && <Icon name={MARKS[mark][0]} size={fs(17)} color={MARKS[mark][1]} />}
+      {mark && <Sign name={MARKS[mark][0]} color={MARKS[mark][1]} />}
       {text(previewLine(row, myId, t, lang))}
     </>
   );
 }
+
+/** In a box of its own, since a drawing alone gives way to a long text. */
+const Sign = ({ name, color = colors.muted }: { name: IconName; color?: string }) => (
+  <View>
+    <Icon name={name} size={fs(16.5)} color={color} />
+  </View>
+);
 
 const Badge = ({ text, quiet }: { text: string; quiet: boolean }) => (
   <View style={[styles.badge, quiet && styles.quiet, !text && styles.dot]}>
@@ -162,7 +170,7 @@ const styles = StyleSheet.create({
   time: { fontFamily: fonts.body, fontSize: fs(12.5), lineHeight: fs(18), color: colors.muted },
   newTime: { fontFamily: fonts.bodyBold, color: colors.primary },
   preview: {
-    flex: 1,
+    flexShrink: 1,
     fontFamily: fonts.body,
     fontSize: fs(15),
     lineHeight: fs(22),

@@ -1,6 +1,6 @@
 /** The first screen of the app: all chats, and the ways to find one, to begin one and to keep them in order. */
 import { type Href, router } from 'expo-router';
-import { useDeferredValue, useMemo, useState } from 'react';
+import { useDeferredValue, useEffect, useMemo, useState } from 'react';
 import { ActivityIndicator, ScrollView, StyleSheet, Text, View } from 'react-native';
 import { SafeAreaView } from 'react-native-safe-area-context';
 import { E2EFooter, OfflineBanner } from '@/features/chat/notices';
@@ -14,7 +14,7 @@ import { useSession } from '@/session/SessionProvider';
 import { UpdateBanner } from '@/shell/UpdateBanner';
 import { openLocked } from './actions';
 import { brought } from './brought';
-import { ChatListView } from './ChatListView';
+import { ChatListView, column } from './ChatListView';
 import { TEXT_START } from './ChatRow';
 import { ChatsHeader } from './ChatsHeader';
 import { useChatLists } from './chatLists';
@@ -114,7 +114,7 @@ export function ChatsTab() {
     </>
   );
   const nothing = () => {
-    if (isSearching) return search.isWaiting || search.hasHits ? '' : t.noResults;
+    if (isSearching) return t.noResults;
     if (filter === 'unread') return t.noUnread;
     if (filter === 'groups') return t.noGroups;
     return space === 'market' && filter === 'all' ? t.marketEmpty : t.listEmpty;
@@ -126,7 +126,9 @@ export function ChatsTab() {
         <ChatListView
           data={shown}
           header={header}
-          empty={<Text style={styles.nothing}>{nothing()}</Text>}
+          empty={
+            isSearching && (search.isWaiting || search.hasHits) ? null : <Text style={styles.nothing}>{nothing()}</Text>
+          }
           footer={isSearching ? <MessageHits query={query} search={search} chats={chats} myId={myId} /> : <E2EFooter />}
           onEndReached={search.showMore}
         />
@@ -140,7 +142,7 @@ export function ChatsTab() {
         </ScrollView>
       );
     }
-    if (!error) return <ActivityIndicator color={colors.primary} style={styles.middle} />;
+    if (!error) return <Waiting />;
     return (
       <View style={styles.middle}>
         <Body style={styles.nothing}>{t.loadError}</Body>
@@ -152,13 +154,27 @@ export function ChatsTab() {
   const { Notices } = brought;
   return (
     <SafeAreaView edges={['top']} style={styles.screen}>
-      <ChatsHeader hasShop={hasShop} />
-      <OfflineBanner />
-      {Notices && <Notices />}
-      <UpdateBanner />
-      {content()}
+      <View style={column}>
+        <ChatsHeader hasShop={hasShop} />
+        <OfflineBanner />
+        {Notices && <Notices />}
+        <UpdateBanner />
+        {content()}
+      </View>
     </SafeAreaView>
   );
+}
+
+const PATIENCE_MS = 400;
+
+/** The chats that the device remembers are there in a moment: what turns until then would only flash. */
+function Waiting() {
+  const [isLong, setLong] = useState(false);
+  useEffect(() => {
+    const timer = setTimeout(() => setLong(true), PATIENCE_MS);
+    return () => clearTimeout(timer);
+  }, []);
+  return isLong ? <ActivityIndicator color={colors.primary} style={styles.middle} /> : null;
 }
 
 interface EntryProps {
@@ -175,6 +191,7 @@ const Entry = ({ icon, label, count, onPress }: EntryProps) => (
       <Icon name={icon} size={20} color={colors.muted} />
     </View>
     <Text style={styles.entryLabel}>{label}</Text>
+    <View style={styles.gap} />
     <Text style={styles.entryCount}>{count}</Text>
   </Tap>
 );
@@ -195,6 +212,7 @@ const styles = StyleSheet.create({
   entry: { flexDirection: 'row', alignItems: 'center', minHeight: 48, paddingEnd: 16, outlineOffset: -2 },
   pressed: { backgroundColor: colors.lineSoft },
   entryIcon: { width: TEXT_START, alignItems: 'center' },
-  entryLabel: { flex: 1, fontFamily: fonts.bodySemi, fontSize: fs(15), color: colors.inkSoft },
+  gap: { flexGrow: 1 },
+  entryLabel: { flexShrink: 1, fontFamily: fonts.bodySemi, fontSize: fs(15), color: colors.inkSoft },
   entryCount: { fontFamily: fonts.body, fontSize: fs(14), color: colors.muted },
 });

@@ -3,7 +3,7 @@ import type { ReactNode } from 'react';
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
 import { Icon, type IconName } from '@/foundation/icons/Icon';
 import { Tap } from '@/foundation/kit';
-import { colors, fonts, fs, radius } from '@/foundation/theme';
+import { colors, fonts, fs, highContrast, isDark, radius } from '@/foundation/theme';
 
 export const Chips = ({ children }: { children: ReactNode }) => (
   <ScrollView
@@ -28,7 +28,7 @@ export interface ChipProps {
 }
 
 export function Chip({ label, icon, iconOnly = false, chosen, onPress, onLongPress }: ChipProps) {
-  const color = chosen ? colors.primary : colors.muted;
+  const color = chosen ? CHOSEN.color : colors.muted;
   return (
     <Tap
       role={chosen === undefined ? 'button' : 'radio'}
@@ -53,6 +53,11 @@ export function Chip({ label, icon, iconOnly = false, chosen, onPress, onLongPre
   );
 }
 
+/** A tint is enough for most people; next to the deeper chips of the high contrast it would look like the weaker one. */
+const CHOSEN = highContrast
+  ? { back: colors.primary, color: isDark ? colors.ground : colors.white }
+  : { back: colors.tint, color: colors.primary };
+
 const styles = StyleSheet.create({
   chips: { gap: 8, paddingHorizontal: 16 },
   // A finger needs more room than the eye.
@@ -68,7 +73,7 @@ const styles = StyleSheet.create({
     borderRadius: radius.pill,
     backgroundColor: colors.lineSoft,
   },
-  chosen: { backgroundColor: colors.tint },
+  chosen: { backgroundColor: CHOSEN.back },
   pressed: { opacity: 0.6 },
   label: { fontFamily: fonts.bodySemi, fontSize: fs(13.5), lineHeight: fs(18) },
 });

@@ -70,6 +70,7 @@ export const Section = ({ title }: { title: string }) => (
 function Hit({ hit, query, chat }: { hit: SearchHit; query: string; chat?: ChatListRow }) {
   const { t, lang } = useI18n();
   const { id, conversation_id, created_at, sender_name, is_group, body } = hit;
+  const [before, words, after] = excerpt(body, query);
   return (
     <Tap
       role="button"
@@ -86,7 +87,9 @@ function Hit({ hit, query, chat }: { hit: SearchHit; query: string; chat?: ChatL
       </View>
       <Text numberOfLines={2} style={styles.body}>
         {is_group && sender_name ? `${sender_name}: ` : ''}
-        {excerpt(body, query)}
+        {before}
+        <Text style={styles.words}>{words}</Text>
+        {after}
       </Text>
     </Tap>
   );
@@ -108,5 +111,6 @@ const styles = StyleSheet.create({
   top: { flexDirection: 'row', alignItems: 'center', gap: 8 },
   title: { flex: 1, fontFamily: fonts.bodyBold, fontSize: fs(15), lineHeight: fs(20), color: colors.ink },
   time: { fontFamily: fonts.body, fontSize: fs(12.5), color: colors.muted },
+  words: { fontFamily: fonts.bodyBold, color: colors.ink },
   body: { fontFamily: fonts.body, fontSize: fs(14.5), lineHeight: fs(20), color: colors.muted },
 });

@@ -27,8 +27,16 @@ export function NoChats({ name }: { name: string }) {
   const go = (path: string) => () => router.push(path as Href);
   return (
     <View style={styles.panel}>
-      <View style={styles.emblem}>
-        <Icon name="chat" size={44} color={colors.primary} strokeWidth={1.6} />
+      <View aria-hidden style={styles.tiles}>
+        <View style={[styles.tile, styles.left]}>
+          <Icon name="heart" size={26} color={colors.forest} />
+        </View>
+        <View style={[styles.tile, styles.right]}>
+          <Icon name="smile" size={26} color={colors.goldInk} />
+        </View>
+        <View style={styles.emblem}>
+          <Icon name="chat" size={44} color={colors.primary} strokeWidth={1.6} />
+        </View>
       </View>
       <Title style={styles.title}>{t.chatsEmptyTitle(name)}</Title>
       <Body style={styles.body}>{t.chatsEmptyBody}</Body>
@@ -43,10 +51,23 @@ export function NoChats({ name }: { name: string }) {
 
 const styles = StyleSheet.create({
   panel: { flexGrow: 1, alignItems: 'center', justifyContent: 'center', padding: space(6) },
+  tiles: { width: 212, alignItems: 'center', justifyContent: 'center' },
+  tile: {
+    position: 'absolute',
+    width: 60,
+    height: 60,
+    borderRadius: radius.lg,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+  left: { left: 6, bottom: 2, backgroundColor: colors.forestTint, transform: [{ rotate: '-10deg' }] },
+  right: { right: 6, top: 2, backgroundColor: colors.goldTint, transform: [{ rotate: '10deg' }] },
   emblem: {
     width: 88,
     height: 88,
     borderRadius: radius.xl,
+    borderWidth: 4,
+    borderColor: colors.ground,
     alignItems: 'center',
     justifyContent: 'center',
     backgroundColor: colors.tint,

@@ -42,7 +42,10 @@ export async function markRead({ conversation_id: conv }: ChatListRow, t: Dictio
   }
 }
 
-export async function toggleLock({ conversation_id: conv }: ChatListRow, t: Dictionary): Promise<void> {
+export async function toggleLock(
+  { conversation_id: conv }: Pick<ChatListRow, 'conversation_id'>,
+  t: Dictionary,
+): Promise<void> {
   const locks = !isChatLocked(conv);
   if (locks && !(await canUseBiometrics())) {
     showAlert('', t.noFingerprint);

@@ -13,7 +13,7 @@ const MOST_SENDERS = 8;
 const PAGE = 20;
 /** More stands before the words only where all of it fits. */
 const LEAD = 50;
-const LONGEST_EXCERPT = 200;
+const LONGEST_REST = 200;
 const DAY_MS = 86_400_000;
 
 export const PERIODS = ['any', 'today', 'week', 'month', 'year'] as const;
@@ -54,12 +54,14 @@ export function sendersOf(hits: readonly SearchHit[], chats: readonly ChatListRo
   return [...senders.values()];
 }
 
-/** The part of a long text that holds the words. */
-export function excerpt(body: string, query: string): string {
+/** The part of a long text that holds the words: what stands before them, they themselves, and the rest. */
+export function excerpt(body: string, query: string): [before: string, words: string, after: string] {
   const text = body.replace(/\s+/g, ' ').trim();
-  const at = searchable(text).indexOf(searchable(query));
+  const found = searchable(text).indexOf(searchable(query));
+  const at = Math.max(found, 0);
+  const end = found < 0 ? 0 : at + query.length;
   const start = at > LEAD ? text.lastIndexOf(' ', at - LEAD / 2) + 1 : 0;
-  return `${start ? '…' : ''}${text.slice(start, start + LONGEST_EXCERPT)}`;
+  return [`${start ? '…' : ''}${text.slice(start, at)}`, text.slice(at, end), text.slice(end, end + LONGEST_REST)];
 }
 
 /** `from`: "any" or a user id. */
@@ -113,7 +115,7 @@ export function useMessageSearch(query: string, locked: readonly string[], myId:
     hasHits: hits.length > 0,
     /** As many as were scrolled to. */
     shown: narrowed.slice(0, length),
-    showMore: () => setPage({ of: narrowed, length: length + PAGE }),
+    showMore: () => narrowed.length > length && setPage({ of: narrowed, length: length + PAGE }),
     senders,
     period,
     setPeriod,

@@ -1,6 +1,7 @@
 /** How chats are called, and the one in which the user writes to themselves. */
 import { useI18n } from '@/i18n/engine';
 import { smallText } from '@/i18n/smallText';
+import { chatList, refresh } from '@/messaging/chatList';
 import { createGroup } from '@/messaging/chatService';
 import type { ChatListRow } from '@/messaging/types';
 
@@ -26,5 +27,10 @@ export function chatName(row: Named): string {
 }
 
 /** Gives the id of the chat, which is made when it is first asked for. */
-export const openNotes = async (rows: readonly ChatListRow[] | null): Promise<string> =>
-  rows?.find(isNotesChat)?.conversation_id ?? createGroup(NOTES_TITLE, []);
+export async function openNotes(rows: readonly ChatListRow[] | null): Promise<string> {
+  const known = rows?.find(isNotesChat);
+  if (known) return known.conversation_id;
+  // It may have been made on another device since these rows were stored.
+  await refresh();
+  return chatList.get().chats?.find(isNotesChat)?.conversation_id ?? createGroup(NOTES_TITLE, []);
+}

@@ -1,5 +1,7 @@
 /** Who is typing in the chats that stand on the screen. An open chat looks after itself. */
+import { useEffect } from 'react';
 import { createStore } from '@/foundation/store';
+import type { ChatListRow } from '@/messaging/types';
 import { openTyping } from '@/messaging/typing';
 import { session } from '@/session/sessionState';
 
@@ -10,9 +12,16 @@ const MOST_CHATS = 15;
 type Busy = 'typing' | 'recording';
 
 const busy = createStore<ReadonlyMap<string, Busy>>(new Map());
-export const useBusy = (conv: string): Busy | undefined => busy.use((all) => all.get(conv));
+const followed = new Map<string, ReturnType<typeof openTyping>>();
 
-const followed = new Map<string, { close(): void }>();
+export function useBusy({ conversation_id: conv, last_id, last_sender }: ChatListRow): Busy | undefined {
+  useEffect(() => {
+    // What they were writing has come.
+    if (last_id && last_sender) followed.get(conv)?.hasSent(last_sender);
+  }, [conv, last_id, last_sender]);
+  return busy.use((all) => all.get(conv));
+}
+
 let resting: ReturnType<typeof setTimeout> | undefined;
 
 function tell(conv: string, what: Busy | undefined): void {

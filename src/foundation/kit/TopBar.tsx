@@ -7,16 +7,18 @@ import { IconButton } from './IconButton';
 
 export interface TopBarProps {
   title: string;
+  /** Where the way back leads to an earlier step of the same screen. */
+  onBack?: () => void;
   /** Buttons at the end of the bar. */
   children?: ReactNode;
 }
 
 /** Over every screen that was opened from another one: the way back, and where one is. */
-export function TopBar({ title, children }: TopBarProps) {
+export function TopBar({ title, onBack = goBack, children }: TopBarProps) {
   const { t } = useI18n();
   return (
     <View style={styles.bar}>
-      <IconButton icon="back" label={t.back} onPress={goBack} color={colors.ink} />
+      <IconButton icon="back" label={t.back} onPress={onBack} color={colors.ink} />
       <Text role="heading" numberOfLines={1} style={styles.title}>
         {title}
       </Text>

@@ -3,6 +3,7 @@ export { Field, type FieldProps } from './Field';
 export { HideBackContext, IconButton, type IconButtonProps } from './IconButton';
 export { Card, Row, type RowProps, Sep } from './rows';
 export { Screen, type ScreenProps } from './Screen';
+export { SearchField, type SearchFieldProps } from './SearchField';
 export { StepHeader } from './StepHeader';
 export { Tap } from './Tap';
 export { TopBar, type TopBarProps } from './TopBar';

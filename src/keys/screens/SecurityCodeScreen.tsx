@@ -76,7 +76,7 @@ function Digits({ code }: { code: string }) {
   return (
     <View accessible role="img" aria-label={groups.join(', ')} style={styles.box}>
       {groups.map((group, at) => (
-        <Text key={at} allowFontScaling={false} style={[styles.group, { width: column, fontSize: column / 3.6 }]}>
+        <Text key={at} allowFontScaling={false} style={[styles.group, { width: column, fontSize: column / 3.9 }]}>
           {group}
         </Text>
       ))}

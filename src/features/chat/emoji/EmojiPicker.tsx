@@ -153,6 +153,7 @@ const styles = StyleSheet.create({
     gap: space(2),
     minHeight: 46,
     marginHorizontal: space(4),
+    marginBottom: space(1.5),
     paddingStart: space(3.5),
     borderRadius: radius.pill,
     backgroundColor: colors.lineSoft,
@@ -169,7 +170,6 @@ const styles = StyleSheet.create({
   },
   tabs: {
     flexDirection: 'row',
-    marginTop: space(1.5),
     paddingHorizontal: space(2),
     paddingBottom: space(1),
     borderBottomWidth: StyleSheet.hairlineWidth,

@@ -1,0 +1,132 @@
+/** The screen of an open chat: puts its pieces in their places. */
+import { useEffect } from 'react';
+import { ActivityIndicator, KeyboardAvoidingView, StyleSheet, Text, View } from 'react-native';
+import { SafeAreaView } from 'react-native-safe-area-context';
+import { Body, Button } from '@/foundation/kit';
+import { colors, fonts, fs } from '@/foundation/theme';
+import { useChats } from '@/messaging/ChatsProvider';
+import { loadStars } from '@/messaging/stars';
+import { useAnchors } from './anchors';
+import { ChatBars } from './bars/ChatBars';
+import type { OpenChat } from './chatState';
+import { Composer } from './composer/Composer';
+import { EmptyChatNote } from './EncryptionNotes';
+import { type EncryptionState, useEncryptionState } from './encryptionState';
+import { ChatHeader } from './header/ChatHeader';
+import { SearchHeader } from './header/SearchHeader';
+import { SelectionHeader } from './header/SelectionHeader';
+import { MessageList } from './MessageList';
+import { MessageMenu } from './menus/MessageMenu';
+import { readPrivateQuote } from './privateQuote';
+import { SearchHits } from './SearchHits';
+import { ChatSheets } from './sheets/ChatSheets';
+import { useChatFocus } from './useChatFocus';
+import { useOpenChat } from './useOpenChat';
+import { useRestrictionEnd } from './useRestrictionEnd';
+import { useScheduled } from './useScheduled';
+import { WhyNoComposer } from './WhyNoComposer';
+
+const JUMP_AFTER_MS = 500;
+
+export interface ConversationProps {
+  conv: string;
+  myId: string;
+  /** The group message that is answered in private, as JSON. */
+  pq?: string;
+  /** A message to show, and its time; "" when that is not known. */
+  jump?: string;
+  jat?: string;
+  /** Stands beside the list of chats. */
+  embedded?: boolean;
+}
+
+export function Conversation({ conv, myId, pq, jump, jat, embedded }: ConversationProps) {
+  const { chat, latest, place, unread } = useOpenChat(conv, myId);
+  const { room, members, partner, messages, state } = chat;
+  const isActive = useChatFocus(chat);
+  const encryption = useEncryptionState(conv, members, partner?.id, isActive);
+  const anchors = useAnchors(chat, unread);
+  useScheduled(chat);
+  useRestrictionEnd(room);
+  useBrought(chat, { pq, jump, jat });
+  useEffect(() => void loadStars(myId), [myId]);
+
+  const isSelecting = state.use(({ selectedIds }) => selectedIds.length > 0);
+  const isSearching = state.use(({ searching }) => searching);
+  const header = () => {
+    if (isSelecting) return <SelectionHeader chat={chat} />;
+    return isSearching ? <SearchHeader chat={chat} /> : <ChatHeader chat={chat} embedded={embedded} />;
+  };
+  return (
+    <SafeAreaView edges={['top', 'bottom']} style={styles.screen}>
+      <KeyboardAvoidingView behavior="padding" style={styles.screen}>
+        {header()}
+        <ChatBars chat={chat} />
+        <View style={styles.main}>
+          <SearchHits chat={chat} />
+          <View style={styles.messages}>
+            {messages?.length ? (
+              <MessageList {...{ chat, latest, place, anchors, encryption }} />
+            ) : (
+              <NoMessages chat={chat} encryption={encryption} />
+            )}
+          </View>
+          {room.details && !room.details.canSend ? <WhyNoComposer chat={chat} /> : <Composer chat={chat} />}
+        </View>
+      </KeyboardAvoidingView>
+      <MessageMenu chat={chat} />
+      <ChatSheets chat={chat} />
+    </SafeAreaView>
+  );
+}
+
+/** Takes up what the screen was opened for. */
+function useBrought({ messages, hold, jumpTo }: OpenChat, { pq, jump, jat }: Partial<ConversationProps>): void {
+  useEffect(() => {
+    const privateQuote = readPrivateQuote(pq);
+    if (privateQuote) hold({ privateQuote });
+  }, [pq, hold]);
+
+  const isReady = !!messages;
+  useEffect(() => {
+    if (!jump || !isReady) return;
+    // The list is given time to settle.
+    const timer = setTimeout(() => jumpTo({ id: jump, created_at: jat || undefined }), JUMP_AFTER_MS);
+    return () => clearTimeout(timer);
+  }, [jump, jat, isReady, jumpTo]);
+}
+
+function NoMessages({ chat, encryption }: { chat: OpenChat; encryption: EncryptionState }) {
+  const { conv, t, messages, room } = chat;
+  const row = useChats().chats?.find(({ conversation_id }) => conversation_id === conv);
+  const isEmpty = !!messages || (!!row && !row.last_id && !row.last_body);
+  if (isEmpty) {
+    return (
+      <View style={styles.middle}>
+        <EmptyChatNote chat={chat} encryption={encryption} />
+        <Text style={styles.hello}>{t.sayHello}</Text>
+      </View>
+    );
+  }
+  if (!room.loadFailed) return <ActivityIndicator color={colors.primary} style={styles.middle} />;
+  return (
+    <View style={styles.middle}>
+      <Body style={styles.hello}>{t.loadError}</Body>
+      <Button variant="ghost" label={t.retry} onPress={room.load} />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  screen: { flex: 1, backgroundColor: colors.surface },
+  main: { flex: 1, backgroundColor: colors.ground },
+  messages: { flex: 1 },
+  middle: { flex: 1, justifyContent: 'center', padding: 24, gap: 12 },
+  hello: {
+    fontFamily: fonts.body,
+    fontSize: fs(16),
+    lineHeight: fs(23),
+    color: colors.muted,
+    textAlign: 'center',
+  },
+});

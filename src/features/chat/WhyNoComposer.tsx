@@ -1,0 +1,21 @@
+import { clock, dayLabel } from '@/foundation/times';
+import type { OpenChat } from './chatState';
+import { ComposerNotice } from './composer/ComposerNotice';
+import { toggleBlock } from './menus/chatOptions';
+
+/** Takes the place of the composer where the user may not write. */
+export function WhyNoComposer({ chat }: { chat: OpenChat }) {
+  if (chat.partnerInfo?.blocked_by_me) {
+    const { t } = chat;
+    return <ComposerNotice text={t.youBlockedThis} action={t.unblock} onAction={() => toggleBlock(chat)} />;
+  }
+  return <ComposerNotice text={reasonOf(chat)} />;
+}
+
+function reasonOf({ t, lang, room: { details } }: OpenChat): string {
+  const until = details?.me.restrictedUntil;
+  if (details?.kind === 'official') return t.offReadOnly;
+  if (!details?.isGroup) return t.cannotSendHere;
+  if (until) return t.youAreRestricted(`${dayLabel(until, lang, t.today, t.yesterday)} ${clock(until)}`);
+  return details.adminsOnly ? t.onlyAdminsCanSend : t.notInGroup;
+}

@@ -1,0 +1,26 @@
+import type { OpenChat } from '../chatState';
+import { MarketBanner, OfflineBanner } from '../notices';
+import { DisappearingBar } from './DisappearingBar';
+import { GroupNoticeBar } from './GroupNoticeBar';
+import { PaySafetyBar } from './PaySafetyBar';
+import { PinnedBar } from './PinnedBar';
+import { ScheduledBar } from './ScheduledBar';
+
+/** All that may stand between the header and the messages, in its order. */
+export function ChatBars({ chat }: { chat: OpenChat }) {
+  const { state, room, myId } = chat;
+  const isSearching = state.use(({ searching }) => searching);
+  const isBusy = state.use(({ searching, selectedIds }) => searching || selectedIds.length > 0);
+  const { details } = room;
+  return (
+    <>
+      <OfflineBanner />
+      {!isSearching && <GroupNoticeBar chat={chat} />}
+      {!isBusy && <ScheduledBar chat={chat} />}
+      {!isBusy && <PinnedBar chat={chat} />}
+      {!isSearching && <DisappearingBar chat={chat} />}
+      {details?.kind === 'business' && <MarketBanner seller={details.shop === myId} />}
+      <PaySafetyBar chat={chat} />
+    </>
+  );
+}

@@ -1,0 +1,73 @@
+import { useEffect, useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { colors } from '@/foundation/theme';
+import { previewOf } from '@/messages/previews';
+import { plainText } from '@/messages/richText';
+import { groupCan } from '@/messaging/chatService';
+import { ms } from '@/messaging/mergeMessages';
+import { loadMessagesByIds } from '@/messaging/messageService';
+import type { Message } from '@/messaging/types';
+import type { OpenChat } from '../chatState';
+import { ThinBar } from './ThinBar';
+
+/** Mostly they are older than what is loaded of the chat. */
+function usePinned({ room, messagesById }: OpenChat): Message[] {
+  const [loaded, setLoaded] = useState<ReadonlyMap<string, Message>>(new Map());
+  const missing = room.pins
+    .map(({ message_id }) => message_id)
+    .filter((id) => !messagesById.has(id))
+    .join();
+  useEffect(() => {
+    if (!missing) return;
+    let isCurrent = true;
+    loadMessagesByIds(missing.split(',')).then(
+      (messages) => isCurrent && setLoaded(new Map(messages.map((message) => [message.id, message]))),
+      () => {},
+    );
+    return () => {
+      isCurrent = false;
+    };
+  }, [missing]);
+  const clearedAt = ms(room.details?.me.clearedAt);
+  return room.pins.flatMap(({ message_id: id }) => {
+    const message = messagesById.get(id) ?? loaded.get(id);
+    return message && message.kind !== 'deleted' && ms(message.created_at) > clearedAt ? [message] : [];
+  });
+}
+
+/** Shows one pinned message; each press goes to it and shows the next. */
+export function PinnedBar({ chat }: { chat: OpenChat }) {
+  const [turn, setTurn] = useState(0);
+  const { t, lang, room } = chat;
+  const pinned = usePinned(chat);
+  const index = turn % pinned.length;
+  const message = pinned[index];
+  if (!message) return null;
+  const isText = message.kind === 'text' && message.e2e !== 'fail';
+  const press = () => {
+    chat.jumpTo(message);
+    setTurn(turn + 1);
+  };
+  return (
+    <ThinBar
+      icon="pushpin"
+      text={isText ? plainText(message.body) : previewOf(message, t, lang)}
+      hint={t.jumpToMessage}
+      onPress={press}
+      onLongPress={room.details && groupCan(room.details, 'pin') ? () => chat.doUnpin(message) : undefined}
+      start={
+        <View style={styles.marks}>
+          {pinned.map(({ id }, i) => (
+            <View key={id} style={[styles.mark, i === index && styles.current]} />
+          ))}
+        </View>
+      }
+    />
+  );
+}
+
+const styles = StyleSheet.create({
+  marks: { alignSelf: 'stretch', width: 3, gap: 2, marginVertical: 2 },
+  mark: { flex: 1, borderRadius: 2, backgroundColor: colors.line },
+  current: { backgroundColor: colors.primary },
+});

@@ -1,0 +1,162 @@
+import { useIsFocused } from 'expo-router';
+import { useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react';
+import { Keyboard, StyleSheet, View } from 'react-native';
+import { Icon } from '@/foundation/icons/Icon';
+import { Tap } from '@/foundation/kit';
+import { GridSheet } from '@/foundation/sheets';
+import { useBack } from '@/foundation/sheets/useBack';
+import { colors } from '@/foundation/theme';
+import { groupCan } from '@/messaging/chatService';
+import { appState } from '@/platform/appState';
+import type { ChatPartProps } from '../chatState';
+import { unsavedEdit } from '../sending';
+import { attachments } from './attachments';
+import { Banner } from './Banner';
+import { barStyle } from './barStyle';
+import { type ComposerCore, createComposer, mentionable } from './composerCore';
+import { FormatBar } from './FormatBar';
+import { HoldHints } from './HoldHints';
+import { MainButton } from './MainButton';
+import { MediaPreview } from './MediaPreview';
+import { MentionList } from './MentionList';
+import { RecordingBar } from './RecordingBar';
+import { SendOptions } from './SendOptions';
+import { TextField } from './TextField';
+
+/** The bar at the foot of a chat, where messages are made. Another chat needs a new one. */
+export function Composer({ chat }: ChatPartProps) {
+  const { t, myId, state, room } = chat;
+  const composer = useComposer(chat);
+  const { voice } = composer;
+  const members = mentionable(chat);
+  const canMedia = groupCan(room.details, 'media');
+  const isEditing = state.use(({ editingMessage }) => !!editingMessage);
+  const mode = voice.view.use((view) => view.mode);
+  const isHeld = mode === 'hold';
+  const isHandsFree = mode !== 'idle' && !isHeld;
+
+  return (
+    <View>
+      <MentionList composer={composer} members={members} myId={myId} />
+      <View style={barStyle}>
+        {isHandsFree ? (
+          <RecordingBar voice={voice} />
+        ) : (
+          <>
+            <Banner chat={chat} composer={composer} />
+            {!isEditing && <FormatBar composer={composer} />}
+            <View style={styles.line}>
+              <View style={[styles.writing, isHeld && styles.unseen]}>
+                {!isEditing && canMedia && <AttachButton composer={composer} label={t.attach} />}
+                <TextField composer={composer} label={t.typeMessage} />
+              </View>
+              {isHeld && <HoldHints voice={voice} />}
+              <MainButton composer={composer} isEditing={isEditing} canRecord={canMedia} />
+            </View>
+          </>
+        )}
+      </View>
+      <AttachMenu composer={composer} />
+      <SendOptions composer={composer} isGroup={!!room.details?.isGroup} />
+      <Captions composer={composer} />
+    </View>
+  );
+}
+
+function AttachButton({ composer, label }: { composer: ComposerCore; label: string }) {
+  const isOpen = composer.panels.use(({ isAttaching }) => isAttaching);
+  const toggle = () => {
+    const [first, ...others] = attachments(composer).flatMap(({ items }) => items);
+    // A menu of one would only cost a tap.
+    if (first && !others.length) return first.onPress();
+    if (!isOpen) Keyboard.dismiss();
+    composer.open({ isAttaching: !isOpen });
+  };
+  return (
+    <Tap
+      role="button"
+      aria-label={label}
+      aria-expanded={isOpen}
+      onPress={toggle}
+      style={({ pressed }) => [styles.attach, pressed && styles.pressed]}
+    >
+      <View style={isOpen && styles.turned}>
+        <Icon name="plus" size={24} color={colors.primary} strokeWidth={2.2} />
+      </View>
+    </Tap>
+  );
+}
+
+function AttachMenu({ composer }: { composer: ComposerCore }) {
+  const isOpen = composer.panels.use(({ isAttaching }) => isAttaching);
+  const groups = useMemo(() => (isOpen ? attachments(composer) : []), [isOpen, composer]);
+  return <GridSheet inline visible={isOpen} onClose={() => composer.open({ isAttaching: false })} groups={groups} />;
+}
+
+function Captions({ composer }: { composer: ComposerCore }) {
+  const picked = composer.panels.use((panels) => panels.picked);
+  if (!picked) return null;
+  const close = () => composer.open({ picked: null });
+  return (
+    <MediaPreview
+      items={picked}
+      onClose={close}
+      onSend={(media) => {
+        close();
+        composer.deliver({ kind: 'media', ...media });
+      }}
+    />
+  );
+}
+
+function useComposer(chat: ChatPartProps['chat']): ComposerCore {
+  const now = useRef(chat);
+  now.current = chat;
+  const [composer] = useState(() => createComposer(() => now.current));
+  const { writer, voice } = composer;
+
+  const edited = chat.state.use(({ editingMessage }) => editingMessage);
+  const answered = chat.state.use(({ replyTarget }) => replyTarget);
+  const isFirst = useRef(true);
+  useLayoutEffect(() => {
+    if (!isFirst.current) writer.edit(edited && (unsavedEdit(edited.id) ?? edited.body));
+    isFirst.current = false;
+    if (edited) composer.open({ isAttaching: false });
+  }, [edited, writer, composer]);
+  useEffect(() => {
+    if (!edited && !answered) return;
+    // The menu that was chosen from closes first.
+    const timer = setTimeout(composer.focus, 50);
+    return () => clearTimeout(timer);
+  }, [edited, answered, composer]);
+
+  const isFocused = useIsFocused();
+  useEffect(() => {
+    const look = () => voice.setHidden(!isFocused || appState.appPhase() !== 'active');
+    look();
+    return appState.onAppPhase((phase) => {
+      look();
+      if (phase !== 'active') writer.keep();
+    });
+  }, [isFocused, voice, writer]);
+  useEffect(
+    () => () => {
+      voice.close();
+      writer.keep();
+    },
+    [voice, writer],
+  );
+
+  const isRecording = voice.view.use(({ mode }) => mode !== 'idle' && mode !== 'hold');
+  useBack(isFocused && isRecording, voice.cancel);
+  return composer;
+}
+
+const styles = StyleSheet.create({
+  line: { flexDirection: 'row', alignItems: 'flex-end', gap: 6, padding: 6 },
+  writing: { flex: 1, minWidth: 0, flexDirection: 'row', alignItems: 'flex-end', gap: 2 },
+  unseen: { opacity: 0 },
+  attach: { width: 44, height: 46, borderRadius: 22, alignItems: 'center', justifyContent: 'center' },
+  pressed: { backgroundColor: colors.lineSoft },
+  turned: { transform: [{ rotate: '45deg' }] },
+});

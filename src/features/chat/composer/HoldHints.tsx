@@ -1,0 +1,52 @@
+import { StyleSheet, Text, View } from 'react-native';
+import { Icon } from '@/foundation/icons/Icon';
+import { colors, fonts, fs } from '@/foundation/theme';
+import { useI18n } from '@/i18n/engine';
+import { durationLabel } from '@/media/labels';
+import { layoutDirection } from '@/platform/layoutDirection';
+import { DISC } from './Disc';
+import { RecordingDot } from './RecordingDot';
+import type { VoiceNote } from './voiceNote';
+
+/** Lies over the field while a finger holds the button, and goes along when it slides back. */
+export function HoldHints({ voice }: { voice: VoiceNote }) {
+  const { t } = useI18n();
+  const { ms, slid } = voice.view.use();
+  const along = Math.min(60, slid.back / 2) * (layoutDirection.isRightToLeft() ? 1 : -1);
+  return (
+    <View aria-live="polite" style={styles.hints}>
+      <RecordingDot />
+      <Text style={styles.time}>{durationLabel(ms)}</Text>
+      <View style={[styles.cancel, { opacity: 1 - slid.back / 200, transform: [{ translateX: along }] }]}>
+        <Icon name="back" size={16} color={colors.muted} strokeWidth={2.2} />
+        <Text numberOfLines={1} style={styles.text}>
+          {t.slideToCancel}
+        </Text>
+      </View>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  hints: {
+    position: 'absolute',
+    top: 0,
+    bottom: 0,
+    start: 0,
+    // The button is drawn larger while it is held.
+    end: DISC + 22,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 8,
+    paddingStart: 18,
+  },
+  time: {
+    minWidth: fs(42),
+    fontFamily: fonts.bodySemi,
+    fontSize: fs(16),
+    color: colors.ink,
+    fontVariant: ['tabular-nums'],
+  },
+  cancel: { flex: 1, minWidth: 0, flexDirection: 'row', alignItems: 'center', justifyContent: 'center', gap: 4 },
+  text: { flexShrink: 1, fontFamily: fonts.bodyMedium, fontSize: fs(15), color: colors.muted },
+});

@@ -1,0 +1,47 @@
+import { memo } from 'react';
+import { StyleSheet } from 'react-native';
+import { Tap } from '@/foundation/kit';
+import { useI18n } from '@/i18n/engine';
+import { dropClick } from '@/messages/dropClick';
+import type { ComposerCore } from './composerCore';
+import { Disc } from './Disc';
+import { keepKeyboard } from './keepKeyboard';
+import { RecordButton } from './RecordButton';
+
+const HELD_MS = 450;
+
+interface MainButtonProps {
+  composer: ComposerCore;
+  isEditing: boolean;
+  canRecord: boolean;
+}
+
+/** Where the thumb rests: it records as long as nothing is written, and sends what is. */
+export const MainButton = memo(function MainButton({ composer, isEditing, canRecord }: MainButtonProps) {
+  const { t } = useI18n();
+  const isBlank = composer.writer.writing.use(({ text }) => !text.trim());
+  if (isBlank && canRecord && !isEditing) return <RecordButton voice={composer.voice} />;
+  return (
+    <Tap
+      {...keepKeyboard}
+      role="button"
+      aria-label={isEditing ? t.save : t.send}
+      aria-disabled={isBlank}
+      disabled={isBlank}
+      onPress={() => composer.send()}
+      delayLongPress={HELD_MS}
+      onLongPress={() => {
+        dropClick();
+        composer.openSendOptions();
+      }}
+      style={({ pressed }) => [isBlank && styles.blank, pressed && styles.pressed]}
+    >
+      <Disc icon={isEditing ? 'check' : 'send'} />
+    </Tap>
+  );
+});
+
+const styles = StyleSheet.create({
+  blank: { opacity: 0.5 },
+  pressed: { transform: [{ scale: 0.92 }] },
+});

@@ -1,0 +1,54 @@
+import { memo } from 'react';
+import { Sheet, type SheetOption } from '@/foundation/sheets';
+import { useI18n } from '@/i18n/engine';
+import { smallText } from '@/i18n/smallText';
+import type { ComposerCore } from './composerCore';
+
+const WHEN = { weekday: 'short', day: 'numeric', month: 'short', hour: '2-digit', minute: '2-digit' } as const;
+
+interface SendOptionsProps {
+  composer: ComposerCore;
+  isGroup: boolean;
+}
+
+/** Behind a long press of the send button: other ways to send what is written, and later times. */
+export const SendOptions = memo(function SendOptions({ composer, isGroup }: SendOptionsProps) {
+  const { t, lang } = useI18n();
+  const times = composer.panels.use((panels) => panels.times);
+  const options: (SheetOption | false)[] = [
+    {
+      icon: 'bellOff',
+      label: t.sendSilently,
+      hint: t.sendSilentlyHint,
+      onPress: () => composer.send({ silent: true }),
+    },
+    {
+      icon: 'lock',
+      label: smallText(lang, 'nofwd'),
+      hint: smallText(lang, 'nofwdHint'),
+      onPress: () => composer.send({ nf: true }),
+    },
+    !isGroup && {
+      icon: 'alert',
+      label: t.sendUrgent,
+      hint: t.sendUrgentHint,
+      onPress: () => composer.send({ urgent: true }),
+    },
+    ...(times ?? []).map(
+      ({ key, at }): SheetOption => ({
+        icon: 'clock',
+        label: `${t.sendLater}: ${t[key]}`,
+        hint: at.toLocaleString(lang, WHEN),
+        onPress: () => composer.sendLater(at),
+      }),
+    ),
+  ];
+  return (
+    <Sheet
+      visible={!!times}
+      onClose={() => composer.open({ times: null })}
+      title={t.sendOptions}
+      options={options.filter((option) => !!option)}
+    />
+  );
+});

@@ -1,0 +1,22 @@
+/** The menu behind the plus. A feature whose messages can be seen adds its line here. */
+import type { GridGroup, GridItem } from '@/foundation/sheets';
+import type { MediaFrom } from '@/media/pick';
+import { groupCan } from '@/messaging/chatService';
+import { picker } from '@/platform/picker';
+import type { ComposerCore } from './composerCore';
+import { pickFitting } from './picking';
+
+export function attachments(composer: ComposerCore): GridGroup[] {
+  const { t, room } = composer.chat();
+  const mediaFrom = (from: MediaFrom) => async () => {
+    const picked = await pickFitting(from, t);
+    if (picked) composer.open({ picked });
+  };
+  const canMedia = groupCan(room.details, 'media');
+  const items: (GridItem | false)[] = [
+    canMedia &&
+      picker.hasCamera() && { icon: 'camera', label: t.camera, color: '#D9467A', onPress: mediaFrom('camera') },
+    canMedia && { icon: 'image', label: t.galleryPhotosVideos, color: '#8A5CD6', onPress: mediaFrom('library') },
+  ];
+  return [{ items: items.filter((item) => !!item) }];
+}

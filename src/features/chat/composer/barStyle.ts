@@ -1,0 +1,9 @@
+import { StyleSheet, type ViewStyle } from 'react-native';
+import { colors } from '@/foundation/theme';
+
+/** What stands at the foot of a chat. */
+export const barStyle: ViewStyle = {
+  backgroundColor: colors.surface,
+  borderTopWidth: StyleSheet.hairlineWidth,
+  borderColor: colors.line,
+};

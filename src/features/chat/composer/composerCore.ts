@@ -1,0 +1,112 @@
+/**
+ * What the pieces of the composer share. It stays the same as long as the chat is open, so that an event in the chat draws none
+ * of them anew; the chat as it is at the moment is asked for when it is needed.
+ */
+import * as Haptics from 'expo-haptics';
+import { createRef, type RefObject } from 'react';
+import type { TextInput } from 'react-native';
+import { createStore, type Store } from '@/foundation/store';
+import type { MediaItem } from '@/media/pick';
+import type { ChatMember } from '@/messaging/types';
+import type { OpenChat } from '../chatState';
+import {
+  type ComposerPayload,
+  forgetEdit,
+  saveEdit,
+  schedule,
+  send as sendPayload,
+  type TextPayload,
+} from '../sending';
+import { type SendTime, sendTimes } from './sendTimes';
+import { createVoiceNote, type VoiceNote } from './voiceNote';
+import { createWriter, type Writer } from './writer';
+
+export interface Panels {
+  /** The menu of things to attach. */
+  isAttaching: boolean;
+  /** When the message could go out later; the menu of ways to send is open while they are there. */
+  times: readonly SendTime[] | null;
+  /** Photos and videos that wait for their captions. */
+  picked: readonly MediaItem[] | null;
+}
+
+export interface ComposerCore {
+  chat: () => OpenChat;
+  writer: Writer;
+  voice: VoiceNote;
+  input: RefObject<TextInput | null>;
+  panels: Store<Panels>;
+  open(changed: Partial<Panels>): void;
+  focus(): void;
+  /** Sends what is written, or saves the edit. */
+  send(how?: Pick<TextPayload, 'silent' | 'urgent' | 'nf'>): void;
+  sendLater(at: Date): Promise<void>;
+  openSendOptions(): void;
+  deliver(payload: ComposerPayload): void;
+  cancelEdit(): void;
+}
+
+const NOBODY: readonly ChatMember[] = [];
+
+/** Those who can be mentioned: nobody where only two people write. */
+export const mentionable = ({ room, members }: OpenChat): readonly ChatMember[] =>
+  room.details?.isGroup ? members : NOBODY;
+
+export function createComposer(chat: () => OpenChat): ComposerCore {
+  const writer = createWriter(chat().conv);
+  const input = createRef<TextInput>();
+  const panels = createStore<Panels>({ isAttaching: false, times: null, picked: null });
+  const open = (changed: Partial<Panels>) => panels.set((old) => ({ ...old, ...changed }));
+  const deliver = (payload: ComposerPayload) => void sendPayload(chat(), payload);
+  const editing = () => chat().state.get().editingMessage;
+  const written = () => writer.read(mentionable(chat()), chat().myId);
+
+  const voice = createVoiceNote(() => ({
+    t: chat().t,
+    send: (clip) => deliver({ kind: 'voice', ...clip }),
+    sayRecording: chat().room.sendRecording,
+  }));
+
+  return {
+    chat,
+    writer,
+    voice,
+    input,
+    panels,
+    open,
+    deliver,
+    focus: () => input.current?.focus(),
+
+    send(how) {
+      const message = written();
+      const now = Date.now();
+      if (!message.body || writer.isRepeated(now)) return;
+      const edited = editing();
+      if (edited) saveEdit(chat, edited, message.body);
+      else {
+        writer.clear(now);
+        deliver({ kind: 'text', ...message, ...how });
+      }
+    },
+
+    async sendLater(at) {
+      const message = written();
+      const { text } = writer.writing.get();
+      if (!message.body || !(await schedule(chat(), { ...message, at }))) return;
+      // Whoever has typed on meanwhile keeps it.
+      if (writer.writing.get().text === text) writer.clear();
+    },
+
+    openSendOptions() {
+      if (editing() || !writer.writing.get().text.trim()) return;
+      Haptics.selectionAsync().catch(() => {});
+      open({ times: sendTimes(new Date()) });
+    },
+
+    cancelEdit() {
+      const edited = editing();
+      if (edited) forgetEdit(edited.id);
+      chat().hold({ editingMessage: null });
+    },
+  };
+}

@@ -1,0 +1,21 @@
+import { useState } from 'react';
+import { Text, type TextStyle } from 'react-native';
+import { reduceMotion } from '@/foundation/motion';
+
+const unseen = { position: 'absolute', top: 0, start: 0, end: 0, opacity: 0, pointerEvents: 'none' } as const;
+const gliding = { transitionProperty: 'height', transitionDuration: '120ms' } as unknown as TextStyle;
+
+/**
+ * A browser's field keeps its height. The same text is laid out behind it, and tells its own only when that changes, so a
+ * keystroke within a line costs nothing more.
+ */
+export function useFieldHeight(text: string, look: TextStyle) {
+  const [height, setHeight] = useState<number>();
+  const measure = (
+    <Text aria-hidden style={[look, unseen]} onLayout={({ nativeEvent }) => setHeight(nativeEvent.layout.height)}>
+      {/* An empty last line has its height too. */}
+      {`${text}\u200b`}
+    </Text>
+  );
+  return { measure, style: [{ height: height ?? look.minHeight }, !reduceMotion() && gliding] };
+}

@@ -1,0 +1,3 @@
+import type { ViewProps } from 'react-native';
+
+export const keepKeyboard = { onMouseDown: (event: Event) => event.preventDefault() } as ViewProps;

@@ -1,0 +1,50 @@
+/** Brings photos and videos from the device to the composer, without those that are too long or too large. */
+import { showAlert } from '@/foundation/alerts';
+import { ensurePermission } from '@/foundation/permissions';
+import type { Dictionary } from '@/i18n/en';
+import {
+  canCompressVideo,
+  canSplitFiles,
+  checkSend,
+  type MediaLimits,
+  mediaLimits,
+  type SendRefusal,
+  tooBigText,
+} from '@/media/limits';
+import { type MediaFrom, type MediaItem, pickMedia } from '@/media/pick';
+
+interface Device {
+  canCompress: boolean;
+  canSplit: boolean;
+}
+
+/** Photos are made smaller before they are sent, so their size says nothing. */
+const bytesOf = ({ kind, gif, size }: MediaItem) => (kind === 'image' && !gif ? 0 : size);
+
+export function sortOut(items: readonly MediaItem[], limits: MediaLimits, device: Device) {
+  const fits: MediaItem[] = [];
+  const refusals: SendRefusal[] = [];
+  for (const item of items) {
+    const { kind, durationMs } = item;
+    const refusal = kind !== 'file' && checkSend({ kind, bytes: bytesOf(item), ms: durationMs, ...device }, limits);
+    if (refusal) refusals.push(refusal);
+    else fits.push(item);
+  }
+  return { fits, refusals };
+}
+
+/** Null when there is nothing to send. */
+export async function pickFitting(from: MediaFrom, t: Dictionary): Promise<MediaItem[] | null> {
+  if (!(await ensurePermission(from === 'camera' ? 'camera' : 'photos', t))) return null;
+  try {
+    const items = await pickMedia(from);
+    if (items === 'cancelled') return null;
+    const device = { canCompress: canCompressVideo(), canSplit: canSplitFiles() };
+    const { fits, refusals } = sortOut(items, mediaLimits(), device);
+    if (refusals[0]) showAlert('', tooBigText(t, refusals[0], refusals.length, items.length));
+    return fits.length ? fits : null;
+  } catch {
+    showAlert('', t.mediaFailed);
+    return null;
+  }
+}

@@ -1,0 +1,167 @@
+import { stringsFor } from '@/i18n/engine';
+import { type Clip, createVoiceNote } from './voiceNote';
+
+/** The system's microphone; the clock of the test runs for it. */
+function fakeMicrophone() {
+  const tape = { since: 0, done: 0, running: false, level: -50, dropped: 0 };
+  const duration = () => tape.done + (tape.running ? Date.now() - tape.since : 0);
+  const recording = {
+    record: () => Object.assign(tape, { running: true, since: Date.now() }),
+    pause: () => Object.assign(tape, { done: duration(), running: false }),
+    isRecording: () => tape.running,
+    duration,
+    level: () => tape.level,
+    finish: async () => 'note.m4a',
+    drop: async () => {
+      tape.dropped += 1;
+    },
+  };
+  const open = async () => {
+    Object.assign(tape, { done: 0, running: false });
+    return recording;
+  };
+  return { tape, recorder: { open } };
+}
+
+const pass = (ms: number) => jest.advanceTimersByTimeAsync(ms);
+
+function start() {
+  const { tape, recorder } = fakeMicrophone();
+  const sent: Clip[] = [];
+  const say = jest.fn();
+  const owner = { t: stringsFor('en'), send: (clip: Clip) => sent.push(clip), sayRecording: say };
+  const voice = createVoiceNote(() => owner, recorder);
+  return { voice, sent, tape, say };
+}
+type Voice = ReturnType<typeof start>['voice'];
+
+beforeEach(() => {
+  jest.useFakeTimers();
+  Object.assign(navigator, { permissions: { query: async () => ({ state: 'granted' }) } });
+});
+afterEach(() => jest.useRealTimers());
+
+const hold = async (voice: Voice, ms: number) => {
+  voice.press(Date.now());
+  await pass(ms);
+};
+
+test.each<[what: string, gesture: (voice: Voice) => Promise<void>, mode: string, sent: number, dropped: number]>([
+  [
+    'let go after a while',
+    async (voice) => {
+      await hold(voice, 900);
+      voice.release(Date.now());
+    },
+    'idle',
+    1,
+    0,
+  ],
+  [
+    'let go too soon',
+    async (voice) => {
+      await hold(voice, 600);
+      voice.release(Date.now());
+    },
+    'idle',
+    0,
+    1,
+  ],
+  [
+    'a tap goes on hands-free',
+    async (voice) => {
+      voice.press(Date.now());
+      voice.release(Date.now() + 60);
+    },
+    'locked',
+    0,
+    0,
+  ],
+  [
+    'slid back to the limit, and on',
+    async (voice) => {
+      await hold(voice, 900);
+      voice.slide(110, 0);
+      expect(voice.view.get().mode).toBe('hold');
+      voice.slide(111, 200);
+      voice.release(Date.now());
+    },
+    'idle',
+    0,
+    1,
+  ],
+  [
+    'slid up, and then back with a loose finger',
+    async (voice) => {
+      await hold(voice, 900);
+      voice.slide(0, 80);
+      expect(voice.view.get().mode).toBe('hold');
+      voice.slide(0, 81);
+      voice.slide(200, 0);
+      voice.release(Date.now());
+    },
+    'locked',
+    0,
+    0,
+  ],
+  [
+    'another screen covers the chat',
+    async (voice) => {
+      await hold(voice, 900);
+      voice.setHidden(true);
+      voice.release(Date.now());
+    },
+    'paused',
+    0,
+    0,
+  ],
+  [
+    'the chat is left while the microphone is opened',
+    async (voice) => {
+      voice.press(Date.now());
+      voice.setHidden(true);
+    },
+    'idle',
+    0,
+    1,
+  ],
+])('%s', async (_, gesture, mode, count, dropped) => {
+  const { voice, sent, tape } = start();
+  await gesture(voice);
+  await pass(10);
+  expect([voice.view.get().mode, sent.length, tape.dropped]).toEqual([mode, count, dropped]);
+});
+
+test('a paused note can go on, be heard and then be sent; closing the chat sends nothing', async () => {
+  const { voice, sent, tape } = start();
+  voice.startHandsFree();
+  await pass(500);
+  voice.pause();
+  await pass(5000);
+  voice.goOn();
+  await pass(500);
+  voice.pause();
+  expect(await voice.listen()).toMatchObject({ uri: 'note.m4a', ms: 1000 });
+  await voice.send();
+  expect(sent).toHaveLength(1);
+
+  voice.startHandsFree();
+  await pass(2000);
+  voice.close();
+  expect([sent.length, tape.dropped]).toEqual([1, 1]);
+});
+
+test('the longest note stops by itself, and its shape still shows one loud moment at its beginning', async () => {
+  const { voice, sent, tape } = start();
+  voice.startHandsFree();
+  await pass(100);
+  tape.level = 0;
+  await pass(100);
+  tape.level = -50;
+  jest.advanceTimersByTime(900_000);
+  expect(voice.view.get()).toMatchObject({ mode: 'paused', ms: expect.closeTo(900_000, -3) });
+  voice.goOn();
+  expect(voice.view.get().mode).toBe('paused');
+  await voice.send();
+  expect(sent[0]!.wave).toBe(`9${'0'.repeat(39)}`);
+});

@@ -1,0 +1,255 @@
+/**
+ * The voice note that is being recorded: by a finger that holds the button, or hands-free. Owns the microphone for that time.
+ */
+import * as Haptics from 'expo-haptics';
+import { showAlert } from '@/foundation/alerts';
+import { ensurePermission, hasPermission } from '@/foundation/permissions';
+import { createStore } from '@/foundation/store';
+import type { Dictionary } from '@/i18n/en';
+import { MEDIA_DEFAULTS, mediaLimits } from '@/media/limits';
+import { pauseCurrentVoice, stopVoice } from '@/messages/voice/player';
+import { liveBars, toWave } from '@/messages/voice/waves';
+import { files } from '@/platform/files';
+import { recorder as microphone } from '@/platform/recorder';
+import type { Recorder, Recording } from '@/platform/types';
+
+/**
+ * "hold": the finger is down; "locked": hands-free; "paused": it can go on; "review": it is over and can be heard before it is
+ * sent.
+ */
+export type VoiceMode = 'idle' | 'hold' | 'locked' | 'paused' | 'review';
+
+export interface Clip {
+  uri: string;
+  ms: number;
+  wave: string;
+}
+
+export interface VoiceView {
+  mode: VoiceMode;
+  ms: number;
+  /** The last levels, as heights from 0 to 9. */
+  bars: readonly number[];
+  /** How far the finger has slid towards cancelling and towards locking, in points. */
+  slid: { back: number; up: number };
+  clip: Clip | null;
+}
+
+interface Owner {
+  t: Dictionary;
+  send: (clip: Clip) => void;
+  /** Tells the others in the chat. */
+  sayRecording: () => void;
+}
+
+const SHORTEST_MS = 800;
+const TAP_MS = 400;
+const TAP_SLOP = 10;
+const CANCEL_AT = 110;
+const LOCK_AT = 80;
+const TICK_MS = 150;
+const SAY_EVERY = 12;
+const MOST_LEVELS = 1200;
+const NOT_SLID = { back: 0, up: 0 };
+const IDLE: VoiceView = { mode: 'idle', ms: 0, bars: liveBars([]), slid: NOT_SLID, clip: null };
+
+const feel = () => void Haptics.selectionAsync().catch(() => {});
+const warn = () => void Haptics.notificationAsync(Haptics.NotificationFeedbackType.Warning).catch(() => {});
+
+/** A long note keeps the louder one of every two levels. */
+function thinned(levels: number[]): number[] {
+  if (levels.length <= MOST_LEVELS) return levels;
+  return levels.filter((_, i) => i % 2 === 0).map((level, i) => Math.max(level, levels[2 * i + 1] ?? level));
+}
+
+export type VoiceNote = ReturnType<typeof createVoiceNote>;
+
+/** `owner` gives what holds at the moment. */
+export function createVoiceNote(owner: () => Owner, recorder: Recorder = microphone) {
+  const view = createStore(IDLE);
+  const press = { isDown: false, at: 0, moved: false };
+  let tape: Recording | null = null;
+  let levels: number[] = [];
+  let ticking: ReturnType<typeof setInterval> | undefined;
+  let isStarting = false;
+  let isClosed = false;
+  /** The screen is covered, or the app is: whatever runs there needs the microphone, or must not be recorded. */
+  let isHidden = false;
+  /** The last recording gives the microphone back. */
+  let ending: Promise<unknown> = Promise.resolve();
+
+  const mode = () => view.get().mode;
+  const show = (changed: Partial<VoiceView>) => view.set((old) => ({ ...old, ...changed }));
+  const maxMs = () => mediaLimits().voiceMaxMs;
+  const tellLimit = () => showAlert('', owner().t.voiceLimitReached(Math.round(maxMs() / 60_000)));
+
+  async function begin(): Promise<void> {
+    if (isStarting || mode() !== 'idle') return;
+    isStarting = true;
+    let opened: Recording | undefined;
+    try {
+      if (!(await hasPermission('microphone'))) {
+        press.isDown = false;
+        await ensurePermission('microphone', owner().t);
+        return;
+      }
+      pauseCurrentVoice();
+      await ending;
+      opened = await recorder.open(MEDIA_DEFAULTS.voiceBitrate);
+      if (isClosed || isHidden) {
+        await opened.drop();
+        return;
+      }
+      opened.record();
+      tape = opened;
+    } catch {
+      opened?.drop().catch(() => {});
+      if (!isClosed) showAlert('', owner().t.actionFailed);
+      return;
+    } finally {
+      isStarting = false;
+    }
+    feel();
+    levels = [];
+    view.set({ ...IDLE, mode: press.isDown ? 'hold' : 'locked' });
+    ticking = setInterval(tick, TICK_MS);
+    owner().sayRecording();
+  }
+
+  function tick(): void {
+    if (!tape?.isRecording()) return;
+    const ms = tape.duration();
+    levels = thinned([...levels, tape.level()]);
+    show({ ms, bars: liveBars(levels) });
+    if (ms >= maxMs()) {
+      pause();
+      warn();
+      tellLimit();
+    } else if (levels.length % SAY_EVERY === 0) owner().sayRecording();
+  }
+
+  /** The recording is over; null when it was too short. */
+  async function finish(): Promise<Clip | null> {
+    clearInterval(ticking);
+    const done = tape;
+    tape = null;
+    if (!done) return null;
+    const ms = done.duration();
+    const isLong = ms >= SHORTEST_MS;
+    const closing = isLong ? done.finish() : done.drop().then(() => null);
+    ending = closing.catch(() => {});
+    const uri = await closing.catch(() => null);
+    if (uri) return { uri, ms, wave: toWave(levels) };
+    warn();
+    if (isLong) showAlert('', owner().t.actionFailed);
+    return null;
+  }
+
+  function pause(): void {
+    if (!tape || (mode() !== 'hold' && mode() !== 'locked')) return;
+    try {
+      tape.pause();
+      show({ mode: 'paused', ms: tape.duration(), slid: NOT_SLID });
+    } catch {
+      // It goes on.
+    }
+  }
+
+  function cancel(): void {
+    const { clip } = view.get();
+    view.set(IDLE);
+    press.isDown = false;
+    clearInterval(ticking);
+    if (tape) ending = tape.drop().catch(() => {});
+    tape = null;
+    if (clip) {
+      stopVoice(clip.uri);
+      files.remove(clip.uri).catch(() => {});
+    }
+    warn();
+  }
+
+  async function send(): Promise<void> {
+    if (mode() === 'idle') return;
+    const { clip } = view.get();
+    view.set(IDLE);
+    if (clip) stopVoice(clip.uri);
+    const done = clip ?? (await finish());
+    if (done) owner().send(done);
+  }
+
+  return {
+    view,
+    pause,
+    cancel,
+    send,
+
+    press(now: number): void {
+      Object.assign(press, { isDown: true, at: now, moved: false });
+      begin();
+    },
+
+    setHidden(hidden: boolean): void {
+      isHidden = hidden;
+      if (hidden) pause();
+    },
+
+    /** How far the finger is from where it began; other directions count as 0. */
+    slide(back: number, up: number): void {
+      if (mode() !== 'hold') return;
+      const slid = { back: Math.max(0, back), up: Math.max(0, up) };
+      if (Math.max(slid.back, slid.up) > TAP_SLOP) press.moved = true;
+      if (slid.back > CANCEL_AT) cancel();
+      else if (slid.up > LOCK_AT) {
+        show({ mode: 'locked', slid: NOT_SLID });
+        feel();
+      } else show({ slid });
+    },
+
+    /** A tap goes on hands-free. */
+    release(now: number): void {
+      press.isDown = false;
+      if (mode() !== 'hold') return;
+      if (now - press.at < TAP_MS && !press.moved) show({ mode: 'locked' });
+      else send();
+    },
+
+    /** The system took the finger away; what is being said is not lost. */
+    letGo(): void {
+      press.isDown = false;
+      if (mode() === 'hold') show({ mode: 'locked', slid: NOT_SLID });
+    },
+
+    startHandsFree(): void {
+      press.isDown = false;
+      begin();
+    },
+
+    goOn(): void {
+      if (mode() !== 'paused' || !tape) return;
+      if (tape.duration() >= maxMs()) tellLimit();
+      else {
+        pauseCurrentVoice();
+        tape.record();
+        show({ mode: 'locked' });
+      }
+    },
+
+    /** Ends the recording, so that it can be heard; gives it when there is one. */
+    async listen(): Promise<Clip | null> {
+      if (mode() !== 'paused') return null;
+      const clip = await finish();
+      if (clip && isClosed) return null;
+      view.set(clip ? { ...IDLE, mode: 'review', clip } : IDLE);
+      return clip;
+    },
+
+    /** The composer goes away, and nothing is sent. */
+    close(): void {
+      isClosed = true;
+      clearInterval(ticking);
+      tape?.drop().catch(() => {});
+      tape = null;
+    },
+  };
+}

@@ -1,0 +1,102 @@
+/**
+ * Owns what is being written in one chat. A keystroke draws again only the field and what it changes around it, because
+ * everything else reads no more of the text than it needs.
+ */
+import { flushPrefs } from '@/foundation/prefs';
+import { createStore, type Store } from '@/foundation/store';
+import { flushDraft, getDraft, setDraft } from '@/messaging/drafts';
+import type { ChatMember } from '@/messaging/types';
+import type { Formatted, Selection } from './formatting';
+import { mentionedIn, withMention } from './mentions';
+
+/** What is sent again sooner is a second press of the same button. */
+const SAME_AGAIN_MS = 1000;
+
+export interface Writing {
+  text: string;
+  /** Where the field is told to put the cursor; null leaves it to the person who types. */
+  caret: Selection | null;
+}
+
+export interface Written {
+  body: string;
+  mentions: string[];
+}
+
+export interface Writer {
+  writing: Store<Writing>;
+  /** What is selected in the field. */
+  selection: Store<Selection>;
+  type(text: string): void;
+  select(selection: Selection): void;
+  /** Puts in a text made by the app, with the cursor at its end or where it says. */
+  insert(made: string | Formatted): void;
+  pick(name: string, id: string): void;
+  /** The text becomes this one and the draft waits; null brings the draft back. */
+  edit(text: string | null): void;
+  /** What would be sent now. */
+  read(members: readonly ChatMember[], myId: string): Written;
+  /** The same press twice: nothing may be sent. */
+  isRepeated(now: number): boolean;
+  /** It was sent, or is sure to be. */
+  clear(sentAt?: number): void;
+  /** Stores the draft at once. */
+  keep(): void;
+}
+
+const cursorAt = (place: number): Selection => ({ start: place, end: place });
+
+export function createWriter(conv: string): Writer {
+  const start = getDraft(conv);
+  const writing = createStore<Writing>({ text: start, caret: null });
+  const selection = createStore(cursorAt(start.length));
+  const picked = new Map<string, string>();
+  let isEditing = false;
+  let lastSent = { text: '', at: Number.NEGATIVE_INFINITY };
+
+  const change = (next: Writing) => {
+    writing.set(next);
+    if (!isEditing) setDraft(conv, next.text);
+  };
+  const insert: Writer['insert'] = (made) => {
+    const { text, caret } = typeof made === 'string' ? { text: made, caret: made.length } : made;
+    change({ text, caret: cursorAt(caret) });
+    selection.set(cursorAt(caret));
+  };
+
+  return {
+    writing,
+    selection,
+    type: (text) => change({ text, caret: null }),
+    select(next) {
+      selection.set(next);
+      writing.set((old) => (old.caret ? { ...old, caret: null } : old));
+    },
+    insert,
+    pick(name, id) {
+      picked.set(name, id);
+      insert(withMention(writing.get().text, name));
+    },
+    edit(text) {
+      isEditing = text !== null;
+      const shown = text ?? getDraft(conv);
+      writing.set({ text: shown, caret: cursorAt(shown.length) });
+      selection.set(cursorAt(shown.length));
+    },
+    read(members, myId) {
+      const body = writing.get().text.trim();
+      return { body, mentions: mentionedIn(body, picked, members, myId) };
+    },
+    isRepeated: (now) => writing.get().text === lastSent.text && now - lastSent.at < SAME_AGAIN_MS,
+    clear(sentAt) {
+      if (sentAt !== undefined) lastSent = { text: writing.get().text, at: sentAt };
+      picked.clear();
+      change({ text: '', caret: null });
+      selection.set(cursorAt(0));
+    },
+    keep() {
+      flushDraft(conv);
+      flushPrefs();
+    },
+  };
+}

@@ -1,0 +1,78 @@
+import { useEffect, useState } from 'react';
+import { keyChangedAt } from '@/keys/keyRing';
+import { canLockChat } from '@/keys/publicKeys';
+import type { ChatMember } from '@/messaging/types';
+
+export interface EncryptionState {
+  /** Null while that can't be told. */
+  canLock: boolean | null;
+  /** The other person's keys changed lately, so somebody else might have taken their place. */
+  keyChanged: boolean;
+}
+
+const WEEK_MS = 604_800_000;
+/** Members may get their keys while the chat is open. After the last wait it goes on at that pace. */
+const RETRY_AFTER_MS = [30_000, 120_000, 600_000];
+
+export function useEncryptionState(
+  conv: string,
+  members: readonly ChatMember[],
+  partnerId: string | undefined,
+  isActive: boolean,
+): EncryptionState {
+  const [canLock, setCanLock] = useState<boolean | null>(null);
+  const [keyChanged, setKeyChanged] = useState(false);
+
+  const memberIds = members
+    .map(({ id }) => id)
+    .sort()
+    .join();
+  // biome-ignore lint/correctness/useExhaustiveDependencies: other members may have no keys
+  useEffect(() => {
+    let isCurrent = true;
+    canLockChat(conv).then(
+      (can) => isCurrent && can !== null && setCanLock(can),
+      () => {},
+    );
+    return () => {
+      isCurrent = false;
+    };
+  }, [conv, memberIds]);
+
+  const mustRetry = canLock !== true && isActive;
+  useEffect(() => {
+    if (!mustRetry) return;
+    let timer: ReturnType<typeof setTimeout>;
+    let isCurrent = true;
+    const wait = (tries: number) => {
+      timer = setTimeout(
+        async () => {
+          const can = await canLockChat(conv, true).catch(() => null);
+          if (!isCurrent) return;
+          if (can) setCanLock(true);
+          else wait(tries + 1);
+        },
+        RETRY_AFTER_MS[Math.min(tries, RETRY_AFTER_MS.length - 1)],
+      );
+    };
+    wait(0);
+    return () => {
+      isCurrent = false;
+      clearTimeout(timer);
+    };
+  }, [conv, mustRetry]);
+
+  useEffect(() => {
+    if (!partnerId) return;
+    let isCurrent = true;
+    keyChangedAt(partnerId).then(
+      (at) => isCurrent && setKeyChanged(!!at && Date.now() - at < WEEK_MS),
+      () => {},
+    );
+    return () => {
+      isCurrent = false;
+    };
+  }, [partnerId]);
+
+  return { canLock, keyChanged };
+}

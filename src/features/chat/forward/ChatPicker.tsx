@@ -1,0 +1,185 @@
+/** A list of the user's chats to tick, and the button that sends something to them. */
+import { memo, useCallback, useMemo, useRef, useState } from 'react';
+import { ActivityIndicator, FlatList, StyleSheet, Text, View } from 'react-native';
+import { SafeAreaView } from 'react-native-safe-area-context';
+import { chatName, useNotesLabel } from '@/features/chatlist/names';
+import { Avatar, GroupAvatar } from '@/features/people/Avatar';
+import { Icon } from '@/foundation/icons/Icon';
+import { SearchField, Tap, TopBar } from '@/foundation/kit';
+import { searchable } from '@/foundation/searchable';
+import { colors, fonts, fs, radius, space } from '@/foundation/theme';
+import { useI18n } from '@/i18n/engine';
+import { lockedChatOpened, useLockedChats } from '@/keys/lockedChats';
+import { useChats } from '@/messaging/ChatsProvider';
+import type { ChatListRow } from '@/messaging/types';
+
+export interface ChatPickerProps {
+  title: string;
+  /** What is sent, in a line or two. */
+  about?: string;
+  /** Ids of chats in the order in which they were ticked. */
+  chosen: readonly string[];
+  choose: (conv: string) => void;
+  busy: boolean;
+  onSend: () => void;
+}
+
+export function ChatPicker({ title, about, chosen, choose, busy, onSend }: ChatPickerProps) {
+  const { t } = useI18n();
+  const [query, setQuery] = useState('');
+  const rows = useTargets(query);
+  const latest = useRef(choose);
+  latest.current = choose;
+  const toggle = useCallback((conv: string) => latest.current(conv), []);
+  return (
+    <SafeAreaView style={styles.screen}>
+      <View style={styles.column}>
+        <TopBar title={title} />
+        {!!about && (
+          <Text numberOfLines={2} style={styles.about}>
+            {about}
+          </Text>
+        )}
+        <SearchField label={t.searchChats} value={query} onChange={setQuery} />
+        <FlatList
+          data={rows}
+          extraData={chosen}
+          keyExtractor={({ conversation_id }) => conversation_id}
+          renderItem={({ item }) => (
+            <ChatChoice row={item} isTicked={chosen.includes(item.conversation_id)} toggle={toggle} />
+          )}
+          keyboardShouldPersistTaps="handled"
+          ListEmptyComponent={query ? <Text style={styles.none}>{t.noResults}</Text> : null}
+          style={styles.list}
+        />
+        {chosen.length > 0 && (
+          <View style={styles.bar}>
+            <Text aria-live="polite" style={styles.count}>
+              {t.selectedCount(chosen.length)}
+            </Text>
+            <Tap
+              role="button"
+              aria-label={t.send}
+              aria-disabled={busy}
+              disabled={busy}
+              onPress={onSend}
+              style={({ pressed }) => [styles.send, pressed && styles.pressedSend]}
+            >
+              {busy ? <ActivityIndicator color={colors.white} /> : <Icon name="send" size={24} color={colors.white} />}
+            </Tap>
+          </View>
+        )}
+      </View>
+    </SafeAreaView>
+  );
+}
+
+/** The chats in which the user can write. Locked ones stay out of sight until their owner has opened them. */
+function useTargets(query: string): ChatListRow[] {
+  const { chats } = useChats();
+  const locked = useLockedChats();
+  useNotesLabel();
+  return useMemo(() => {
+    const words = searchable(query.trim());
+    return (chats ?? []).filter(
+      (row) =>
+        row.kind !== 'business' &&
+        row.kind !== 'official' &&
+        (!locked.includes(row.conversation_id) || lockedChatOpened(row.conversation_id)) &&
+        searchable(chatName(row)).includes(words),
+    );
+  }, [chats, locked, query]);
+}
+
+interface ChatChoiceProps {
+  row: ChatListRow;
+  isTicked: boolean;
+  toggle: (conv: string) => void;
+}
+
+const ChatChoice = memo(function ChatChoice({ row, isTicked, toggle }: ChatChoiceProps) {
+  const name = chatName(row);
+  return (
+    <Tap
+      role="checkbox"
+      aria-checked={isTicked}
+      aria-label={name}
+      onPress={() => toggle(row.conversation_id)}
+      style={({ pressed }) => [styles.row, pressed && styles.pressed]}
+    >
+      {row.is_group ? (
+        <GroupAvatar path={row.photo_path} size={44} />
+      ) : (
+        <Avatar id={row.other_id ?? row.conversation_id} name={name} path={row.photo_path} size={44} />
+      )}
+      <Text numberOfLines={1} style={styles.name}>
+        {name}
+      </Text>
+      <View style={[styles.tick, isTicked && styles.ticked]}>
+        {isTicked && <Icon name="check" size={16} color={colors.white} strokeWidth={2.8} />}
+      </View>
+    </Tap>
+  );
+});
+
+const styles = StyleSheet.create({
+  screen: { flex: 1, backgroundColor: colors.ground },
+  column: { flex: 1, width: '100%', maxWidth: 560, alignSelf: 'center' },
+  about: {
+    marginHorizontal: space(4),
+    marginBottom: space(3),
+    paddingHorizontal: space(3),
+    paddingVertical: space(2),
+    borderStartWidth: 3,
+    borderColor: colors.primary,
+    borderRadius: radius.sm,
+    fontFamily: fonts.body,
+    fontSize: fs(15),
+    lineHeight: fs(21),
+    color: colors.inkSoft,
+    backgroundColor: colors.surface,
+  },
+  list: { marginTop: space(2) },
+  none: { padding: space(8), fontFamily: fonts.body, fontSize: fs(16), color: colors.muted, textAlign: 'center' },
+  row: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: space(3),
+    minHeight: 62,
+    paddingHorizontal: space(4),
+    paddingVertical: space(2),
+    outlineOffset: -2,
+  },
+  pressed: { backgroundColor: colors.lineSoft },
+  name: { flex: 1, fontFamily: fonts.bodyBold, fontSize: fs(16.5), lineHeight: fs(22), color: colors.ink },
+  tick: {
+    width: 26,
+    height: 26,
+    borderRadius: 13,
+    borderWidth: 2,
+    borderColor: colors.line,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+  ticked: { borderColor: colors.primary, backgroundColor: colors.primary },
+  bar: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'space-between',
+    paddingHorizontal: space(4),
+    paddingVertical: space(2.5),
+    borderTopWidth: 1,
+    borderColor: colors.line,
+    backgroundColor: colors.surface,
+  },
+  count: { fontFamily: fonts.bodySemi, fontSize: fs(16), color: colors.ink },
+  send: {
+    width: 52,
+    height: 52,
+    borderRadius: 26,
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: colors.primary,
+  },
+  pressedSend: { opacity: 0.85 },
+});

@@ -1,0 +1,87 @@
+import { StyleSheet, Text, View } from 'react-native';
+import { brought } from '@/features/chatlist/brought';
+import { Avatar, GroupAvatar } from '@/features/people/Avatar';
+import { UserBadge } from '@/features/people/Badge';
+import { goBack } from '@/foundation/goBack';
+import { IconButton, Tap } from '@/foundation/kit';
+import { colors, fonts, fs, radius } from '@/foundation/theme';
+import { groupCan } from '@/messaging/chatService';
+import type { OpenChat } from '../chatState';
+import { openInfo } from '../menus/chatOptions';
+import { chatSubtitle, memberName } from '../names';
+import { Bar } from './Bar';
+
+export interface ChatHeaderProps {
+  chat: OpenChat;
+  /** Beside the list of chats there is nothing to go back to. */
+  embedded?: boolean;
+}
+
+export function ChatHeader({ chat, embedded }: ChatHeaderProps) {
+  const { t, lang, title, room, partner, partnerInfo, isNotes } = chat;
+  const { details } = room;
+  const isGroup = !!details?.isGroup;
+  const { text, isBusy } = chatSubtitle({ ...chat, ...room }, t, lang);
+  const canCall = !!brought.placeCall && !!details?.canSend && groupCan(details, 'calls') && !isNotes;
+  return (
+    <Bar>
+      {embedded ? <View style={styles.gap} /> : <IconButton icon="back" label={t.back} onPress={goBack} />}
+      <Tap
+        role="button"
+        accessibilityHint={isGroup ? t.groupInfo : t.contactInfo}
+        onPress={() => openInfo(chat)}
+        style={({ pressed }) => [styles.main, pressed && styles.pressed]}
+      >
+        {isGroup ? (
+          <GroupAvatar path={details!.photoPath} size={40} />
+        ) : (
+          partner && (
+            <Avatar
+              id={partner.id}
+              name={memberName(partner)}
+              path={partner.avatarPath}
+              size={40}
+              online={!!partnerInfo?.online}
+            />
+          )
+        )}
+        <View style={styles.texts}>
+          <View style={styles.name}>
+            <Text role="heading" numberOfLines={1} style={styles.title}>
+              {title}
+            </Text>
+            {details?.kind === 'business' && <UserBadge id={partner?.id} size={16} />}
+          </View>
+          {!!text && (
+            <Text numberOfLines={1} aria-live="polite" style={[styles.subtitle, isBusy && styles.busy]}>
+              {text}
+            </Text>
+          )}
+        </View>
+      </Tap>
+      {canCall && <IconButton icon="video" label={t.videoCall} onPress={() => chat.call(true)} />}
+      {canCall && <IconButton icon="phone" label={t.voiceCall} onPress={() => chat.call(false)} />}
+      <IconButton icon="more" label={t.moreOptions} onPress={() => chat.hold({ chatOptionsOpen: true })} />
+    </Bar>
+  );
+}
+
+const styles = StyleSheet.create({
+  gap: { width: 8 },
+  main: {
+    flex: 1,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 10,
+    minHeight: 48,
+    paddingHorizontal: 4,
+    borderRadius: radius.md,
+  },
+  pressed: { backgroundColor: colors.lineSoft },
+  // Each line as wide as its text, so that a number stands where names written from right to left begin.
+  texts: { flex: 1, alignItems: 'flex-start' },
+  name: { flexDirection: 'row', alignItems: 'center', gap: 5, maxWidth: '100%' },
+  title: { flexShrink: 1, fontFamily: fonts.bodyBold, fontSize: fs(17), lineHeight: fs(22), color: colors.ink },
+  subtitle: { maxWidth: '100%', fontFamily: fonts.body, fontSize: fs(13), lineHeight: fs(17), color: colors.muted },
+  busy: { fontFamily: fonts.bodySemi, color: colors.forest },
+});

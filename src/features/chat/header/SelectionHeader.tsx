@@ -1,0 +1,75 @@
+import { type Href, router } from 'expo-router';
+import { StyleSheet, Text, View } from 'react-native';
+import { leadsTo } from '@/features/chatlist/brought';
+import { showAlert } from '@/foundation/alerts';
+import type { IconName } from '@/foundation/icons/Icon';
+import { IconButton } from '@/foundation/kit';
+import { colors, fonts, fs } from '@/foundation/theme';
+import { isSettled, ms } from '@/messaging/mergeMessages';
+import { toggleStars } from '@/messaging/stars';
+import type { Message } from '@/messaging/types';
+import type { OpenChat } from '../chatState';
+import { confirmDelete, copyMany } from '../menus/messageActions';
+import { Bar } from './Bar';
+
+const UNSENDABLE: ReadonlySet<string> = new Set(['deleted', 'call', 'system']);
+
+/** A message that did not open has nothing to pass on. */
+export const canForward = (message: Message): boolean =>
+  isSettled(message) &&
+  !UNSENDABLE.has(message.kind) &&
+  !message.view_once &&
+  !message.meta?.nf &&
+  message.e2e !== 'fail';
+
+/** Takes the place of the header while messages are being chosen. */
+export function SelectionHeader({ chat }: { chat: OpenChat }) {
+  const { t, myId, messages, state, hold, room } = chat;
+  const ids = state.use(({ selectedIds }) => selectedIds);
+  const chosen = messages?.filter(({ id }) => ids.includes(id)) ?? [];
+  const only = chosen.length === 1 ? chosen[0]! : null;
+  const isMarket = room.details?.kind === 'business';
+  const stop = () => hold({ selectedIds: [] });
+
+  const star = async () => {
+    stop();
+    await toggleStars(chosen.filter(isSettled)).catch(() => showAlert('', t.actionFailed));
+  };
+  const forward = () => {
+    stop();
+    const inOrder = [...chosen].sort((a, b) => ms(a.created_at) - ms(b.created_at));
+    router.push({ pathname: '/forward', params: { ids: inOrder.map(({ id }) => id).join() } } as unknown as Href);
+  };
+  const button = (icon: IconName, label: string, onPress: () => void, color?: string) => (
+    <IconButton icon={icon} label={label} onPress={onPress} color={color} />
+  );
+  return (
+    <Bar>
+      {button('close', t.cancel, stop)}
+      <Text aria-live="polite" style={styles.count}>
+        {ids.length}
+      </Text>
+      <View style={styles.buttons}>
+        {only &&
+          only.kind !== 'deleted' &&
+          room.details?.canSend &&
+          button('reply', t.reply, () => hold({ selectedIds: [], replyTarget: only }))}
+        {button('star', t.star, star)}
+        {only && only.sender_id === myId && !only.pending && button('info', t.messageInfo, () => chat.showInfo(only))}
+        {chosen.some(({ kind }) => kind === 'text' || kind === 'location') &&
+          button('copy', t.copy, () => copyMany(chat, chosen))}
+        {!isMarket &&
+          chosen.length > 0 &&
+          chosen.every(canForward) &&
+          leadsTo('/forward') &&
+          button('forward', t.forward, forward)}
+        {!isMarket && button('trash', t.delete, () => confirmDelete(chat, chosen, Date.now()), colors.danger)}
+      </View>
+    </Bar>
+  );
+}
+
+const styles = StyleSheet.create({
+  count: { flex: 1, paddingHorizontal: 8, fontFamily: fonts.bodyBold, fontSize: fs(18), color: colors.ink },
+  buttons: { flexDirection: 'row' },
+});

@@ -1,0 +1,35 @@
+import { StyleSheet, useWindowDimensions, View } from 'react-native';
+import { MessageBubble } from '@/messages/Bubble';
+import { BubbleColorContext, useBubbleColor } from '@/messages/bubbleColours';
+import type { BubbleProps } from '@/messages/kinds';
+import { layoutDirection } from '@/platform/layoutDirection';
+
+/** Of the screen: below a large bubble there must be room for the menu. */
+const MOST = 0.3;
+/** A bubble that is larger still is cut off rather than made smaller than this. */
+const SMALLEST = 0.6;
+
+export interface LiftedBubbleProps {
+  bubble: BubbleProps;
+  /** Of its row in the list. */
+  height: number;
+}
+
+/** A bubble as it stands in the list, to look at. */
+export function LiftedBubble({ bubble, height }: LiftedBubbleProps) {
+  const colour = useBubbleColor(bubble.message.conversation_id);
+  const most = MOST * useWindowDimensions().height;
+  const scale = Math.min(1, Math.max(SMALLEST, most / height));
+  const isRight = bubble.mine !== layoutDirection.isRightToLeft();
+  return (
+    <View aria-hidden style={[styles.frame, { height: Math.min(most, height * scale) }]}>
+      <View style={{ transformOrigin: isRight ? 'right top' : 'left top', transform: [{ scale }] }}>
+        <BubbleColorContext value={colour}>
+          <MessageBubble {...bubble} />
+        </BubbleColorContext>
+      </View>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({ frame: { overflow: 'hidden', paddingHorizontal: 10, pointerEvents: 'none' } });

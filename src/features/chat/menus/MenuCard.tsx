@@ -1,0 +1,51 @@
+import { ScrollView, StyleSheet, Text } from 'react-native';
+import { Icon } from '@/foundation/icons/Icon';
+import { Tap } from '@/foundation/kit';
+import type { SheetOption } from '@/foundation/sheets';
+import { colors, fonts, fs, radius } from '@/foundation/theme';
+
+export interface MenuCardProps {
+  options: readonly SheetOption[];
+  choose: (action: () => void) => void;
+}
+
+export function MenuCard({ options, choose }: MenuCardProps) {
+  return (
+    <ScrollView style={styles.card} contentContainerStyle={styles.rows} overScrollMode="never" bounces={false}>
+      {options.map(({ label, icon, danger, onPress }) => (
+        <Tap
+          key={label}
+          role="menuitem"
+          onPress={() => choose(onPress)}
+          style={({ pressed }) => [styles.row, pressed && styles.pressed]}
+        >
+          {icon && <Icon name={icon} size={21} color={danger ? colors.danger : colors.inkSoft} />}
+          <Text style={[styles.label, danger && styles.danger]}>{label}</Text>
+        </Tap>
+      ))}
+    </ScrollView>
+  );
+}
+
+const styles = StyleSheet.create({
+  card: {
+    flexGrow: 0,
+    flexShrink: 1,
+    borderRadius: radius.lg,
+    backgroundColor: colors.surface,
+    boxShadow: '0px 4px 18px rgba(0,0,0,0.18)',
+  },
+  rows: { paddingVertical: 6 },
+  row: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 14,
+    minHeight: 46,
+    paddingVertical: 8,
+    paddingHorizontal: 16,
+    outlineOffset: -2,
+  },
+  pressed: { backgroundColor: colors.lineSoft },
+  label: { flexShrink: 1, fontFamily: fonts.bodyMedium, fontSize: fs(16), lineHeight: fs(21), color: colors.ink },
+  danger: { color: colors.danger },
+});

@@ -1,0 +1,77 @@
+import { StyleSheet, Text, View } from 'react-native';
+import { Icon } from '@/foundation/icons/Icon';
+import { Tap } from '@/foundation/kit';
+import { colors } from '@/foundation/theme';
+import { useI18n } from '@/i18n/engine';
+
+const QUICK = ['👍', '❤️', '😂', '😮', '😢', '🙏'];
+
+export interface QuickReactionsProps {
+  /** The user's own, if there is one. */
+  mine?: string;
+  onPick: (emoji: string) => void;
+  onMore: () => void;
+}
+
+export function QuickReactions({ mine, onPick, onMore }: QuickReactionsProps) {
+  const { t } = useI18n();
+  const emojis = mine && !QUICK.includes(mine) ? [...QUICK, mine] : QUICK;
+  return (
+    <View role="group" aria-label={t.reactions} style={styles.pill}>
+      {emojis.map((emoji) => (
+        <Tap
+          key={emoji}
+          role="button"
+          aria-label={emoji}
+          aria-pressed={emoji === mine}
+          onPress={() => onPick(emoji)}
+          style={({ pressed }) => [styles.cell, emoji === mine && styles.mine, pressed && styles.pressed]}
+        >
+          <Text allowFontScaling={false} style={styles.emoji}>
+            {emoji}
+          </Text>
+        </Tap>
+      ))}
+      <Tap
+        role="button"
+        aria-label={t.moreReactions}
+        onPress={onMore}
+        style={({ pressed }) => [styles.cell, pressed && styles.pressed]}
+      >
+        <View style={styles.more}>
+          <Icon name="plus" size={20} color={colors.inkSoft} />
+        </View>
+      </Tap>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  pill: {
+    flexDirection: 'row',
+    padding: 4,
+    borderRadius: 28,
+    backgroundColor: colors.surface,
+    boxShadow: '0px 4px 18px rgba(0,0,0,0.18)',
+  },
+  cell: {
+    // Eight of them still fit beside each other on a narrow phone.
+    flexShrink: 1,
+    width: 44,
+    height: 44,
+    borderRadius: 22,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+  mine: { backgroundColor: colors.tint },
+  pressed: { transform: [{ scale: 1.2 }] },
+  emoji: { fontSize: 27, lineHeight: 36 },
+  more: {
+    width: 32,
+    height: 32,
+    borderRadius: 16,
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: colors.lineSoft,
+  },
+});

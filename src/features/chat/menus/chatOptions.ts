@@ -1,0 +1,172 @@
+/** The menu of the open chat, and what it does. */
+import { type Href, router } from 'expo-router';
+import { toggleLock } from '@/features/chatlist/actions';
+import { leadsTo } from '@/features/chatlist/brought';
+import { showAlert } from '@/foundation/alerts';
+import type { SheetOption } from '@/foundation/sheets';
+import { isMuted } from '@/foundation/times';
+import { smallText } from '@/i18n/smallText';
+import { isChatLocked, markLockedChatOpened } from '@/keys/lockedChats';
+import { refresh } from '@/messaging/chatList';
+import { blockUser, clearChat, unblockUser } from '@/messaging/chatService';
+import { disappearingLabel } from '../bars/DisappearingBar';
+import type { OpenChat } from '../chatState';
+import { memberName } from '../names';
+
+/** Null leaves it out. */
+export type ChatEntry = (chat: OpenChat) => SheetOption | null;
+
+/** From top to bottom. What no feature has brought yet has no entry. */
+const ORDER = [
+  'info',
+  'search',
+  'mute',
+  'lock',
+  'disappearing',
+  'translation',
+  'translationLanguage',
+  'receipts',
+  'theme',
+  'export',
+  'summary',
+  'privacy',
+  'clear',
+  'block',
+  'report',
+] as const;
+type EntryName = (typeof ORDER)[number];
+
+const isMarket = ({ room }: OpenChat) => room.details?.kind === 'business';
+const isGroup = ({ room }: OpenChat) => !!room.details?.isGroup;
+
+const entries: Partial<Record<EntryName, ChatEntry>> = {
+  info(chat) {
+    if (!infoPage(chat)) return null;
+    const { t } = chat;
+    const [icon, label] = isGroup(chat) ? (['group', t.groupInfo] as const) : (['user', t.contactInfo] as const);
+    return { icon, label, onPress: () => openInfo(chat) };
+  },
+  search: ({ t, hold }) => ({ icon: 'search', label: t.search, onPress: () => hold({ searching: true }) }),
+  mute: ({ t, room, setMute, hold }) =>
+    isMuted(room.details?.me.mutedUntil)
+      ? { icon: 'bell', label: t.unmute, onPress: () => setMute(null) }
+      : { icon: 'bellOff', label: t.muteNotifications, onPress: () => hold({ muteSheetOpen: true }) },
+  lock: (chat) => ({
+    icon: 'lock',
+    label: isChatLocked(chat.conv) ? chat.t.unlockChat : chat.t.lockChat,
+    onPress: () => lockOrUnlock(chat),
+  }),
+  disappearing(chat) {
+    if (isMarket(chat) || (isGroup(chat) && !chat.isAdmin)) return null;
+    const { t, room, hold } = chat;
+    return {
+      icon: 'timer',
+      label: `${t.disappearingMessages}: ${disappearingLabel(room.details?.disappearSecs, t)}`,
+      onPress: () => hold({ disappearingSheetOpen: true }),
+    };
+  },
+  receipts(chat) {
+    const { room, t, lang, hold } = chat;
+    if (!room.details || isMarket(chat) || isGroup(chat)) return null;
+    const { receipts } = room.details.me;
+    const label = receipts ? t[receipts] : smallText(lang, 'rcAuto');
+    return {
+      icon: 'checks',
+      label: `${smallText(lang, 'rcTitle')}: ${label}`,
+      onPress: () => hold({ receiptsSheetOpen: true }),
+    };
+  },
+  privacy(chat) {
+    const { room, t, hold } = chat;
+    if (isMarket(chat)) return null;
+    return {
+      icon: 'shield',
+      label: `${t.advPrivacy}: ${room.details?.advPrivacy ? t.on : t.off}`,
+      onPress: () => hold({ advancedPrivacySheetOpen: true }),
+    };
+  },
+  clear: (chat) =>
+    isMarket(chat) ? null : { icon: 'trash', label: chat.t.clearChat, onPress: () => confirmClear(chat) },
+  block(chat) {
+    const { partner, partnerInfo, t } = chat;
+    if (!partner) return null;
+    const onPress = () => toggleBlock(chat);
+    return partnerInfo?.blocked_by_me
+      ? { icon: 'block', label: t.unblock, onPress }
+      : { icon: 'block', label: t.block, danger: true, onPress };
+  },
+};
+
+/** For features to fill from their `register.ts`. */
+export function addChatEntries(more: Partial<Record<EntryName, ChatEntry>>): void {
+  Object.assign(entries, more);
+}
+
+export const chatOptions = (chat: OpenChat): SheetOption[] => ORDER.flatMap((name) => entries[name]?.(chat) ?? []);
+
+// What they do -------------------------------------------------------------------------------------------------------
+
+function pageOf(pathname: string, params: object): Href | null {
+  return leadsTo(pathname) ? ({ pathname, params } as unknown as Href) : null;
+}
+
+/** A shop learns nothing of its customers. */
+function infoPage({ conv, myId, partner, room: { details } }: OpenChat): Href | null {
+  if (details?.kind === 'business') {
+    const { shop } = details;
+    return shop && shop !== myId ? pageOf('/business/profile', { owner: shop }) : null;
+  }
+  if (details?.isGroup) return pageOf('/group/[id]', { id: conv });
+  return partner && pageOf('/contact/[id]', { id: partner.id, conv });
+}
+
+/** The page about the group, the person or the shop. */
+export function openInfo(chat: OpenChat): void {
+  const page = infoPage(chat);
+  if (page) router.push(page);
+}
+
+async function lockOrUnlock({ conv, t }: OpenChat): Promise<void> {
+  await toggleLock({ conversation_id: conv }, t);
+  // It is open at this moment.
+  if (isChatLocked(conv)) markLockedChatOpened(conv);
+}
+
+function confirmClear({ conv, myId, room, t }: OpenChat): void {
+  const clear = async () => {
+    try {
+      await clearChat(conv, myId);
+    } catch {
+      showAlert('', t.actionFailed);
+      return;
+    }
+    room.refreshDetails();
+    refresh();
+  };
+  showAlert(t.clearChatTitle, t.clearChatBody, [
+    { text: t.cancel, style: 'cancel' },
+    { text: t.clearChat, style: 'destructive', onPress: clear },
+  ]);
+}
+
+/** Asks before it blocks, not before it unblocks. */
+export function toggleBlock({ partner, partnerInfo, setPartnerInfo, room, t }: OpenChat): void {
+  if (!partner) return;
+  const change = async (blocks: boolean) => {
+    try {
+      await (blocks ? blockUser(partner.id) : unblockUser(partner.id));
+    } catch {
+      showAlert('', t.actionFailed);
+      return;
+    }
+    setPartnerInfo((held) => held && { ...held, blocked_by_me: blocks });
+    room.refreshDetails();
+  };
+  if (partnerInfo?.blocked_by_me) change(false);
+  else {
+    showAlert(t.blockTitle(memberName(partner)), t.blockBody, [
+      { text: t.cancel, style: 'cancel' },
+      { text: t.block, style: 'destructive', onPress: () => change(true) },
+    ]);
+  }
+}

@@ -1,0 +1,101 @@
+/** Takes messages away: from this phone, or from everybody's. */
+import type { AlertButton } from 'react-native';
+import { showAlert } from '@/foundation/alerts';
+import { serverNow } from '@/foundation/backend';
+import { RuzuCall } from '@/foundation/companion';
+import { removeFiles } from '@/media/upload';
+import { queueHide } from '@/messaging/actionQueue';
+import { refresh } from '@/messaging/chatList';
+import { isSettled, ms } from '@/messaging/mergeMessages';
+import { deleteForEveryone, liveStop } from '@/messaging/messageService';
+import { isQueued } from '@/messaging/outbox';
+import type { Message } from '@/messaging/types';
+import type { OpenChat } from '../chatState';
+
+const TAKE_BACK_MS = 172_800_000;
+
+/** The backend's time at a moment of this device's clock, which may be wrong by hours. */
+export const serverTimeAt = (at: number): number => at + serverNow() - Date.now();
+
+/** `at`: the moment, by this device's clock, by which their age is judged. */
+export function canDeleteForEveryone(
+  { myId, room, isAdmin }: Pick<OpenChat, 'myId' | 'room' | 'isAdmin'>,
+  messages: readonly Message[],
+  at: number,
+): boolean {
+  const mayAll = isAdmin && !!room.details?.isGroup;
+  const oldest = serverTimeAt(at) - TAKE_BACK_MS;
+  return messages.every(
+    (message) =>
+      isSettled(message) &&
+      message.kind !== 'deleted' &&
+      (mayAll || (message.sender_id === myId && ms(message.created_at) > oldest)),
+  );
+}
+
+export function confirmDelete(chat: OpenChat, messages: readonly Message[], at: number): void {
+  if (!messages.length) return;
+  const { t } = chat;
+  const buttons: AlertButton[] = [
+    { text: t.cancel, style: 'cancel' },
+    { text: t.deleteForMe, style: 'destructive', onPress: () => deleteForMe(chat, messages) },
+  ];
+  if (canDeleteForEveryone(chat, messages, at)) {
+    buttons.push({ text: t.deleteForEveryone, style: 'destructive', onPress: () => deleteForAll(chat, messages) });
+  }
+  showAlert(messages.length === 1 ? t.deleteMessageTitle : t.deleteMessagesTitle(messages.length), '', buttons);
+}
+
+/** With an own live location the button that ends it goes away, so it ends. */
+function stopLive(messages: readonly Message[], myId: string): void {
+  for (const { id, sender_id, meta } of messages) {
+    if (sender_id !== myId || !meta?.live) continue;
+    RuzuCall.stopLiveLocation(id);
+    liveStop(id).catch(() => {});
+  }
+}
+
+async function deleteForMe({ room, hold, myId, t }: OpenChat, messages: readonly Message[]): Promise<void> {
+  hold({ selectedIds: [] });
+  stopLive(messages, myId);
+  room.remove(messages.map(({ id }) => id));
+  const sent: Message[] = [];
+  for (const message of messages) {
+    // What was on its way when the question came up may have arrived since.
+    if (!isSettled(message) && (await isQueued(message.id))) room.cancelPending([message.id]);
+    else sent.push({ ...message, pending: false });
+  }
+  if (!sent.length) return;
+  try {
+    await queueHide(sent.map(({ id }) => id));
+  } catch {
+    room.merge(sent);
+    showAlert('', t.actionFailed);
+  }
+  refresh();
+}
+
+async function deleteForAll({ room, hold, myId, t }: OpenChat, messages: readonly Message[]): Promise<void> {
+  hold({ selectedIds: [] });
+  stopLive(messages, myId);
+  const deleted_at = new Date(serverNow()).toISOString();
+  room.merge(
+    messages.map((message) => ({ ...message, kind: 'deleted', body: '', media_path: null, meta: {}, deleted_at })),
+  );
+  const kept: Message[] = [];
+  for (const message of messages) {
+    try {
+      await deleteForEveryone(message.id);
+    } catch {
+      kept.push({ ...message, deleted_at: null });
+      continue;
+    }
+    const { sender_id, media_path, meta } = message;
+    if (sender_id === myId) removeFiles([media_path, meta?.thumb], meta?.parts).catch(() => {});
+  }
+  if (kept.length) {
+    room.merge(kept);
+    showAlert('', t.actionFailed);
+  }
+  refresh();
+}

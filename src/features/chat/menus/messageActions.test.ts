@@ -1,0 +1,112 @@
+import type { QueuedAlert } from '@/foundation/alerts';
+import { stringsFor } from '@/i18n/engine';
+import { type Person, person, textOf } from '@/messaging/testPeople';
+import { network, until } from '@/session/testPhone';
+import { createChatState, type OpenChat } from '../chatState';
+
+const more = () => ({
+  alerts: require('@/foundation/alerts') as typeof import('@/foundation/alerts'),
+  outbox: require('@/messaging/outbox') as typeof import('@/messaging/outbox'),
+  room: require('@/messaging/room') as typeof import('@/messaging/room'),
+  todo: require('./messageActions') as typeof import('./messageActions'),
+});
+// The router's package guards this name, and takes a second phone in one test for a mistake.
+Object.assign(globalThis, { __fbBatchedBridgeConfig: {} });
+
+type App = Person<ReturnType<typeof more>>;
+
+const closers: (() => void)[] = [];
+afterEach(() => {
+  for (const close of closers.splice(0)) close();
+});
+
+/** The chat with the app's own room behind it. `chat` gives it as the screen would have it now. */
+async function open(app: App, conv: string) {
+  const room = new app.room.Room(conv, app.id);
+  closers.push(room.open());
+  await until(() => room.view.get().serverLoaded && room.view.get().details);
+  const state = createChatState();
+  const chat = () =>
+    ({
+      conv,
+      myId: app.id,
+      t: stringsFor('en'),
+      lang: 'en',
+      state,
+      room: { ...room.view.get(), ...room.actions },
+      hold: (values: object) => state.set((held) => ({ ...held, ...values })),
+      nameOf: (id: string) => (id === app.id ? 'You' : 'Ben'),
+    }) as unknown as OpenChat;
+  const said: QueuedAlert[] = [];
+  closers.push(app.alerts.attachAlertHost((...alerts) => void said.push(...alerts)));
+  const press = (text: string) => said.pop()!.buttons.find((button) => button.text === text)!.onPress!();
+  return { chat, said, press, view: () => room.view.get() };
+}
+
+async function chatOf(...bodies: string[]) {
+  const [awa, ben] = [await person('Awa', { more }), await person('Ben')];
+  const conv = await awa.chats.startChat(ben.id);
+  await awa.chats.setDisappearing(conv, 86_400);
+  for (const body of bodies) await awa.messages.sendMessage(textOf(conv, body));
+  return { awa, ben, conv, ...(await open(awa, conv)) };
+}
+
+const REFUSED = () => Response.json({ code: 'P0001', message: 'not allowed' }, { status: 400 });
+
+test('What is done to a message shows at once; refused, it is undone, and the user is told', async () => {
+  const { awa, chat, said, press, view } = await chatOf('hello');
+  const { toggleReaction, keep, confirmDelete } = awa.todo;
+  const first = () => view().messages!.find(({ body, kind }) => body === 'hello' || kind === 'deleted')!;
+  const { id } = first();
+  await awa.messages.react(id, '👍');
+  await until(() => view().reactionsByMessage.has(id));
+
+  const shown = () => ({
+    reaction: view()
+      .reactionsByMessage.get(id)
+      ?.map(({ emoji }) => emoji),
+    kept: !!first()?.kept_by,
+    text: first()?.body,
+  });
+  const before = shown();
+  expect(before).toEqual({ reaction: ['👍'], kept: false, text: 'hello' });
+  const deletes = (button: string) => () => {
+    confirmDelete(chat(), [first()], Date.now());
+    press(button);
+  };
+  const actions: [act: () => unknown, atOnce: Partial<typeof before>][] = [
+    [() => toggleReaction(chat(), first(), '❤️'), { reaction: ['❤️'] }],
+    [() => toggleReaction(chat(), first(), '👍'), { reaction: undefined }],
+    [() => keep(chat(), first(), true), { kept: true }],
+    [deletes('Delete for everyone'), { text: '' }],
+    [deletes('Delete for me'), { text: undefined }],
+  ];
+  network.disturb((address) =>
+    /rpc\/(react|keep_message|delete_for_everyone|hide_messages)/.test(address) ? REFUSED() : undefined,
+  );
+  for (const [act, atOnce] of actions) {
+    act();
+    expect(shown()).toEqual({ ...before, ...atOnce });
+    await until(() => said.length);
+    expect(said.splice(0).map(({ message }) => message)).toEqual([stringsFor('en').actionFailed]);
+    expect(shown()).toEqual(before);
+  }
+});
+
+test('A message that arrives while the question is open is deleted all the same', async () => {
+  const { awa, ben, conv, chat, press, view } = await chatOf();
+  await awa.outbox.startOutbox();
+  network.disturb((address) => (address.includes('/rest/v1/messages') ? 'unsent' : undefined));
+  const { room } = chat();
+  await room.deliver(room.draft({ body: 'oops' }));
+  const oops = () => view().messages!.find(({ body }) => body === 'oops');
+  awa.todo.confirmDelete(chat(), [oops()!], Date.now());
+  network.disturb();
+  network.setOnline(false);
+  network.setOnline(true);
+  await until(() => !oops()!.pending);
+  press('Delete for me');
+  expect(oops()).toBeUndefined();
+  await until(async () => !(await awa.messages.loadMessages(conv)).some(({ body }) => body === 'oops'));
+  expect((await ben.messages.loadMessages(conv)).map(({ body }) => body)).toContain('oops');
+});

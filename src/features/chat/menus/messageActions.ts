@@ -1,0 +1,118 @@
+/** What people do with messages that are there. What the backend refuses is undone on the screen, and the user is told. */
+import { setStringAsync } from 'expo-clipboard';
+import { openChat } from '@/features/chatlist/openChat';
+import { showAlert } from '@/foundation/alerts';
+import { MAP_HOST } from '@/foundation/settings';
+import { clock } from '@/foundation/times';
+import type { PrivateReplyQuote } from '@/messages/contents';
+import { previewOf } from '@/messages/previews';
+import { plainText } from '@/messages/richText';
+import { queueReact } from '@/messaging/actionQueue';
+import { isUnknownBlocked, startChat } from '@/messaging/chatService';
+import { ms } from '@/messaging/mergeMessages';
+import { keepMessage } from '@/messaging/messageService';
+import { isQueued } from '@/messaging/outbox';
+import { toggleStars } from '@/messaging/stars';
+import type { Message, Reaction } from '@/messaging/types';
+import type { OpenChat } from '../chatState';
+
+export { confirmDelete } from './deleting';
+
+const LONGEST_QUOTE = 200;
+
+/** What a message says, without the marks of its format. */
+export const wordsOf = (message: Message, { t, lang }: Pick<OpenChat, 't' | 'lang'>): string =>
+  message.kind === 'text' && message.e2e !== 'fail' ? plainText(message.body) : previewOf(message, t, lang);
+
+export const myReaction = ({ room, myId }: OpenChat, id: string): string | undefined =>
+  room.reactionsByMessage.get(id)?.find(({ user_id }) => user_id === myId)?.emoji;
+
+/** The emoji that the user has chosen already is taken back. */
+export async function toggleReaction(chat: OpenChat, { id }: Message, chosen: string): Promise<void> {
+  const { room, myId, t } = chat;
+  const before = myReaction(chat, id);
+  const emoji = chosen === before ? undefined : chosen;
+  const isMine = ({ message_id, user_id }: Reaction) => message_id === id && user_id === myId;
+  const withMine = (rows: Reaction[], mine?: string) => [
+    ...rows.filter((row) => !isMine(row)),
+    ...(mine ? [{ message_id: id, user_id: myId, emoji: mine }] : []),
+  ];
+  room.setReactions((rows) => withMine(rows, emoji));
+  try {
+    await queueReact(id, emoji ?? '');
+  } catch {
+    // Unless another one was chosen meanwhile.
+    room.setReactions((rows) => (rows.find(isMine)?.emoji === emoji ? withMine(rows, before) : rows));
+    showAlert('', t.actionFailed);
+  }
+}
+
+// Copying ------------------------------------------------------------------------------------------------------------
+
+export async function copyText(text: string, { t }: Pick<OpenChat, 't'>): Promise<boolean> {
+  try {
+    return await setStringAsync(text);
+  } catch {
+    // A browser may refuse it.
+    showAlert('', t.actionFailed);
+    return false;
+  }
+}
+
+const mapLink = (position: string) => `https://${MAP_HOST}/maps/search/?api=1&query=${position}`;
+
+export const copy = (chat: OpenChat, message: Message): Promise<boolean> =>
+  copyText(message.kind === 'location' ? mapLink(message.body) : wordsOf(message, chat), chat);
+
+/** Several as they follow each other in the chat, each with its time and sender. */
+export async function copyMany(chat: OpenChat, messages: readonly Message[]): Promise<void> {
+  chat.hold({ selectedIds: [] });
+  const [first, ...others] = [...messages].sort((a, b) => ms(a.created_at) - ms(b.created_at));
+  if (!first) return;
+  if (!others.length) await copy(chat, first);
+  else {
+    const line = (message: Message) =>
+      `[${clock(message.created_at)}] ${chat.nameOf(message.sender_id)}: ${wordsOf(message, chat)}`;
+    await copyText([first, ...others].map(line).join('\n'), chat);
+  }
+}
+
+// In the chat --------------------------------------------------------------------------------------------------------
+
+export async function replyPrivately(chat: OpenChat, message: Message): Promise<void> {
+  const { room, nameOf, t } = chat;
+  const quote: PrivateReplyQuote = {
+    g: room.details?.title ?? '',
+    n: nameOf(message.sender_id),
+    t: wordsOf(message, chat).slice(0, LONGEST_QUOTE),
+  };
+  try {
+    openChat(await startChat(message.sender_id), { pq: JSON.stringify(quote) });
+  } catch (error) {
+    showAlert('', isUnknownBlocked(error) ? t.unknownBlockedYou : t.actionFailed);
+  }
+}
+
+export async function toggleStar({ hold, t }: OpenChat, message: Message): Promise<void> {
+  hold({ selectedIds: [] });
+  await toggleStars([message]).catch(() => showAlert('', t.actionFailed));
+}
+
+/** Keeps a disappearing message in the chat, or lets it go again. */
+export async function keep({ room, myId, t }: OpenChat, message: Message, on: boolean): Promise<void> {
+  const { kept_by = null, expires_at = null } = message;
+  room.merge([on ? { ...message, kept_by: myId, expires_at: null } : { ...message, kept_by: null }]);
+  try {
+    await keepMessage(message.id, on);
+  } catch {
+    room.merge([{ ...message, kept_by, expires_at }]);
+    showAlert('', t.actionFailed);
+  }
+}
+
+export async function stopSending({ room }: OpenChat, { id }: Message): Promise<void> {
+  // It may have arrived since the menu was drawn.
+  if (!(await isQueued(id))) return;
+  room.remove([id]);
+  room.cancelPending([id]);
+}

@@ -1,0 +1,64 @@
+import { StyleSheet, Text, View } from 'react-native';
+import { brought } from '@/features/chatlist/brought';
+import { Icon } from '@/foundation/icons/Icon';
+import { Tap } from '@/foundation/kit';
+import { colors, fonts, fs, radius } from '@/foundation/theme';
+import { clock } from '@/foundation/times';
+import { useI18n } from '@/i18n/engine';
+import { callText, parseCall } from '@/messages/previews';
+import type { Message } from '@/messaging/types';
+
+interface CallLineProps {
+  message: Message;
+  mine: boolean;
+  onCall: (video: boolean) => void;
+}
+
+/** Minutes are not turned into hours. */
+const lengthOf = (seconds: number) => `${Math.floor(seconds / 60)}:${String(seconds % 60).padStart(2, '0')}`;
+
+/** A call that was; a press calls back in the same way. */
+export function CallLine({ message, mine, onCall }: CallLineProps) {
+  const { t } = useI18n();
+  const { video, status, seconds } = parseCall(message.body);
+  const missed = !mine && (status === 'missed' || status === 'cancelled');
+  const color = missed ? colors.danger : colors.inkSoft;
+  const text = [callText(message.body, mine, t), seconds > 0 && lengthOf(seconds), clock(message.created_at)];
+  const content = (
+    <>
+      <Icon name={video ? 'video' : mine ? 'callOut' : 'callIn'} size={fs(16)} color={color} strokeWidth={2} />
+      <Text style={[styles.text, { color }]}>{text.filter(Boolean).join(' · ')}</Text>
+    </>
+  );
+  const line = [styles.line, missed && styles.missed];
+  if (!brought.placeCall) return <View style={line}>{content}</View>;
+  return (
+    <Tap
+      role="button"
+      accessibilityHint={t.callBack}
+      onPress={() => onCall(video)}
+      style={({ pressed }) => [line, styles.button, pressed && styles.pressed]}
+    >
+      {content}
+    </Tap>
+  );
+}
+
+const styles = StyleSheet.create({
+  line: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    alignSelf: 'center',
+    gap: 7,
+    maxWidth: '88%',
+    marginVertical: 5,
+    paddingHorizontal: 14,
+    paddingVertical: 7,
+    borderRadius: radius.pill,
+    backgroundColor: colors.surface,
+  },
+  button: { minHeight: 44 },
+  missed: { backgroundColor: colors.tint },
+  pressed: { opacity: 0.7 },
+  text: { flexShrink: 1, fontFamily: fonts.bodyMedium, fontSize: fs(13.5), lineHeight: fs(18) },
+});

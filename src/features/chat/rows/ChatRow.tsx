@@ -1,0 +1,57 @@
+import { memo } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { MessageBubble } from '@/messages/Bubble';
+import type { BubbleProps } from '@/messages/kinds';
+import type { Message } from '@/messaging/types';
+import { AlbumRow } from './AlbumRow';
+import type { Album } from './albums';
+import { CallLine } from './CallLine';
+import { DayLabel, SystemLine, UnreadLine } from './lines';
+
+export interface ChatRowProps extends BubbleProps {
+  /** Named above the first message of a day. */
+  day?: string;
+  /** Above the oldest unread message: how many there are. */
+  unread?: number;
+  isRunStart: boolean;
+  album?: Album;
+  onCall: (video: boolean) => void;
+  onAlbumToggle: (items: readonly Message[]) => void;
+  onAlbumLongPress: (items: readonly Message[]) => void;
+}
+
+/** One message of the list with what stands above it. It is drawn anew only when one of its properties is another. */
+export const ChatRow = memo(function ChatRow({ day, unread, isRunStart, ...row }: ChatRowProps) {
+  return (
+    <View style={isRunStart && !day && !unread && styles.runStart}>
+      {!!day && <DayLabel text={day} />}
+      {!!unread && <UnreadLine count={unread} />}
+      <Content {...row} />
+    </View>
+  );
+});
+
+function Content({
+  album,
+  onCall,
+  onAlbumToggle,
+  onAlbumLongPress,
+  ...bubble
+}: Omit<ChatRowProps, 'day' | 'unread' | 'isRunStart'>) {
+  const { message, mine } = bubble;
+  if (message.kind === 'system') return <SystemLine body={message.body} />;
+  if (message.kind === 'call') return <CallLine message={message} mine={mine} onCall={onCall} />;
+  if (!album) return <MessageBubble {...bubble} />;
+  const { read, delivered, senderName, selecting, checked } = bubble;
+  return (
+    <AlbumRow
+      items={album.items}
+      name={senderName}
+      onToggle={onAlbumToggle}
+      onLongPress={onAlbumLongPress}
+      {...{ mine, read, delivered, selecting, checked }}
+    />
+  );
+}
+
+const styles = StyleSheet.create({ runStart: { paddingTop: 6 } });

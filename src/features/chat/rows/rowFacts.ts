@@ -1,0 +1,17 @@
+import { isSameDay } from '@/foundation/times';
+import type { Message } from '@/messaging/types';
+
+export interface RowFacts {
+  /** The first row of its day. */
+  isDayStart: boolean;
+  /** The first of several by the same person. */
+  isRunStart: boolean;
+}
+
+const isLine = ({ kind }: Message) => kind === 'system' || kind === 'call';
+
+/** `older` is what stands above the row. */
+export function factsOf(message: Message, older: Message | undefined): RowFacts {
+  const isDayStart = !older || !isSameDay(message.created_at, older.created_at);
+  return { isDayStart, isRunStart: isDayStart || older!.sender_id !== message.sender_id || isLine(older!) };
+}

@@ -1,0 +1,83 @@
+import { stringsFor } from '@/i18n/engine';
+import type { MediaItem } from '@/media/pick';
+import type { Message } from '@/messaging/types';
+import { createChatState, type OpenChat } from '../chatState';
+import { messagesOf } from './outgoing';
+import type { ComposerPayload } from './payloads';
+import { saveEdit } from './sending';
+import { unsavedEdit } from './unsavedEdits';
+
+const quote = { n: 'Ann', g: 'Family', t: 'Who comes?' };
+const moment = { replyTo: 'answered', quote, now: 1000, newId: () => 'abcdefgh-1234' };
+const item = (kind: MediaItem['kind'], more?: Partial<MediaItem>): MediaItem => ({ kind, uri: `${kind}.bin`, ...more });
+const many = (...kinds: MediaItem['kind'][]) => kinds.map((kind) => item(kind));
+
+test('of what is sent together the first is the answer, and photos and videos share an album', () => {
+  const items = many('image', 'image', 'video', 'file', 'image');
+  const sent = messagesOf({ kind: 'media', items, captions: ['', 'Look'], hd: true, once: true }, moment);
+  expect(sent.map(({ fields }) => [fields.reply_to, fields.body, fields.meta?.album, fields.view_once])).toEqual([
+    ['answered', '', 'abcdefgh', true],
+    [null, 'Look', 'abcdefgh', true],
+    [null, '', 'abcdefgh', true],
+    [null, '', undefined, undefined],
+    [null, '', 'abcdefgh', true],
+  ]);
+  expect(sent.map(({ hd }) => !!hd)).toEqual([true, true, true, false, true]);
+  expect(sent.map(({ fields }) => Date.parse(fields.created_at!))).toEqual([1000, 1001, 1002, 1003, 1004]);
+  const few = messagesOf({ kind: 'media', items: many('image', 'image', 'image', 'file', 'file') }, moment);
+  expect(few.some(({ fields }) => fields.meta?.album)).toBe(false);
+});
+
+const text = { kind: 'text', body: 'Hi', mentions: [] } as const;
+test.each<[what: string, payload: ComposerPayload, replyTo: string | null, sent: Partial<Message>]>([
+  ['an answer leaves out the private quote', { ...text, mentions: [] }, 'm1', { body: 'Hi', mentions: [] }],
+  [
+    'a private answer',
+    { ...text, mentions: [], nf: true },
+    null,
+    { body: 'Hi', mentions: [], meta: { pq: quote, nf: true } },
+  ],
+  [
+    'a voice note without a wave',
+    { kind: 'voice', uri: 'a.m4a', ms: 900, wave: '' },
+    null,
+    { kind: 'voice', localUri: 'a.m4a', duration_ms: 900 },
+  ],
+  [
+    "a sticker of the user's own",
+    { kind: 'stickerFile', uri: 'a.gif', mime: 'image/gif', pack: 'Mine' },
+    null,
+    {
+      kind: 'sticker',
+      body: 'custom',
+      localUri: 'a.gif',
+      meta: { sticker: { animated: false, pack: 'Mine' }, mime: 'image/gif' },
+    },
+  ],
+  [
+    'a contact',
+    { kind: 'contact', name: 'Ann', phone: '+237' },
+    'm1',
+    { kind: 'contact', body: '{"name":"Ann","phone":"+237"}', meta: { contact: { name: 'Ann', phone: '+237' } } },
+  ],
+])('%s', (_, payload, replyTo, sent) => {
+  expect(messagesOf(payload, { ...moment, replyTo })).toEqual([{ fields: { ...sent, reply_to: replyTo } }]);
+});
+
+test('an edit that was not taken is undone on the screen and can be gone on with', async () => {
+  const message = { id: 'm1', conversation_id: 'c1', kind: 'text', body: 'Helo', created_at: '' } as Message;
+  const shown = new Map([[message.id, message]]);
+  const state = createChatState({ editingMessage: message });
+  const chat = {
+    t: stringsFor('en'),
+    state,
+    messagesById: shown,
+    hold: (values: object) => state.set((held) => ({ ...held, ...values })),
+    room: { merge: ([next]: Message[]) => shown.set(next!.id, next!) },
+  } as unknown as OpenChat;
+
+  const saving = saveEdit(() => chat, message, 'Hello');
+  expect([shown.get('m1')!.body, state.get().editingMessage]).toEqual(['Hello', null]);
+  await saving;
+  expect([shown.get('m1')!.body, state.get().editingMessage, unsavedEdit('m1')]).toEqual(['Helo', message, 'Hello']);
+});

@@ -1,0 +1,114 @@
+/** The menus about the chat as a whole. */
+import { muteTimes } from '@/features/chatlist/actions';
+import { showAlert } from '@/foundation/alerts';
+import { clock, dayLabel } from '@/foundation/times';
+import { smallText } from '@/i18n/smallText';
+import { plainText } from '@/messages/richText';
+import { setAdvancedPrivacy, setChatReceipts } from '@/messaging/chatService';
+import { sendScheduledNow } from '@/messaging/messageService';
+import type { ScheduledMessage } from '@/messaging/types';
+import { disappearingLabel } from '../bars/DisappearingBar';
+import type { OpenChat } from '../chatState';
+import { chatOptions } from '../menus/chatOptions';
+import { cancelScheduled } from '../sending';
+import { change, type MenuOf, Note } from './menu';
+
+const DISAPPEAR_AFTER = [86_400, 604_800, 7_776_000, 0];
+
+const chatOptionsOpen: MenuOf<true> = (chat) => ({ options: chatOptions(chat) });
+
+const muteSheetOpen: MenuOf<true> = ({ t, setMute }) => ({
+  title: t.muteNotifications,
+  options: muteTimes(t).map(({ label, until }) => ({ label, icon: 'bellOff', onPress: () => setMute(until()) })),
+});
+
+const disappearingSheetOpen: MenuOf<true> = ({ t, room, changeDisappearing }) => ({
+  title: t.disappearingMessages,
+  header: <Note text={t.disappearingHint} />,
+  options: DISAPPEAR_AFTER.map((secs) => ({
+    label: disappearingLabel(secs, t),
+    checked: secs === (room.details?.disappearSecs ?? 0),
+    onPress: () => changeDisappearing(secs),
+  })),
+});
+
+const receiptsSheetOpen: MenuOf<true> = (chat) => {
+  const { conv, room, lang } = chat;
+  const choice = (value: 'on' | 'off' | null, label: string, hint?: string) => ({
+    icon: 'checks' as const,
+    label,
+    hint,
+    checked: value === (room.details?.me.receipts ?? null),
+    onPress: () => change(chat, setChatReceipts(conv, value)),
+  });
+  return {
+    title: smallText(lang, 'rcTitle'),
+    options: [
+      choice(null, smallText(lang, 'rcAuto'), smallText(lang, 'rcAutoHint')),
+      choice('on', smallText(lang, 'rcOn')),
+      choice('off', smallText(lang, 'rcOff'), smallText(lang, 'rcOffHint')),
+    ],
+  };
+};
+
+const advancedPrivacySheetOpen: MenuOf<true> = (chat) => {
+  const { conv, room, isAdmin, t } = chat;
+  const mayChange = !room.details?.isGroup || isAdmin;
+  const on = !!room.details?.advPrivacy;
+  return {
+    title: t.advPrivacy,
+    header: <Note text={mayChange ? t.advPrivacyHint : `${t.advPrivacyHint}\n\n${t.advPrivacyAdminsOnly}`} />,
+    options: mayChange
+      ? [
+          {
+            icon: 'shield',
+            label: on ? t.turnOff : t.turnOn,
+            onPress: () => change(chat, setAdvancedPrivacy(conv, !on)),
+          },
+        ]
+      : [],
+  };
+};
+
+const textOf = ({ e2e, body }: ScheduledMessage, { t }: OpenChat): string =>
+  e2e === 'fail' ? t.lockedMessage : plainText(body);
+
+const scheduledSheetOpen: MenuOf<true> = (chat) => {
+  const { t, lang, state, hold } = chat;
+  return {
+    title: t.scheduledMessages,
+    options: state.get().scheduledRows.map((row) => ({
+      icon: 'clock',
+      label: textOf(row, chat).slice(0, 80),
+      hint: `${dayLabel(row.send_at, lang, t.today, t.yesterday)} ${clock(row.send_at)}`,
+      onPress: () => hold({ scheduledItem: row }),
+    })),
+  };
+};
+
+const scheduledItem: MenuOf<ScheduledMessage> = (chat, row) => {
+  const { t, reloadScheduled } = chat;
+  const send = () => sendScheduledNow(row.id).then(reloadScheduled, () => showAlert('', t.actionFailed));
+  const remove = () =>
+    showAlert(t.deleteMessageTitle, '', [
+      { text: t.cancel, style: 'cancel' },
+      { text: t.delete, style: 'destructive', onPress: () => cancelScheduled(chat, row) },
+    ]);
+  return {
+    title: textOf(row, chat).slice(0, 60),
+    options: [
+      { icon: 'send', label: t.sendNow, onPress: send },
+      { icon: 'trash', label: t.delete, danger: true, onPress: remove },
+    ],
+  };
+};
+
+export const chatMenus = {
+  chatOptionsOpen,
+  muteSheetOpen,
+  disappearingSheetOpen,
+  receiptsSheetOpen,
+  advancedPrivacySheetOpen,
+  scheduledSheetOpen,
+  scheduledItem,
+};

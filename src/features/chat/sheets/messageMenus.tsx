@@ -1,0 +1,98 @@
+/** The menus about one message. */
+import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
+import { colors, fonts, fs, radius, space } from '@/foundation/theme';
+import { clock, dayLabel } from '@/foundation/times';
+import { reminderTimes } from '@/messaging/reminders';
+import type { IsoTime, Message, MessageInfo } from '@/messaging/types';
+import type { ChatState, OpenChat } from '../chatState';
+import { toggleReaction, wordsOf } from '../menus/messageActions';
+import type { MenuOf } from './menu';
+import { remind } from './remind';
+
+const DAY_S = 86_400;
+
+const pinSheetMessage: MenuOf<Message> = ({ t, doPin }, message) => {
+  const pin = (label: string, days: number) => ({
+    icon: 'pushpin' as const,
+    label,
+    onPress: () => doPin(message, days * DAY_S),
+  });
+  return { title: t.pinFor, options: [pin(t.pin24h, 1), pin(t.pin7d, 7), pin(t.pin30d, 30)] };
+};
+
+const remindSheetMessage: MenuOf<Message> = (chat, message) => {
+  const { t } = chat;
+  const { h1, h3, h8, tomorrow, week } = reminderTimes();
+  const at = (label: string, time: number) => ({
+    icon: 'bell' as const,
+    label,
+    onPress: () => remind(chat, message, time),
+  });
+  return {
+    title: t.remindMe,
+    options: [
+      at(t.remindIn1h, h1),
+      at(t.remindIn3h, h3),
+      at(t.remindIn8h, h8),
+      at(t.remindTomorrow, tomorrow),
+      at(t.remindNextWeek, week),
+    ],
+  };
+};
+
+const reactionsSheetMessage: MenuOf<Message> = (chat, message) => {
+  const { t, room, myId, nameOf } = chat;
+  return {
+    title: t.reactions,
+    options: (room.reactionsByMessage.get(message.id) ?? []).map(({ emoji, user_id }) => {
+      const label = `${emoji}  ${nameOf(user_id) || t.someone}`;
+      if (user_id !== myId) return { label, onPress: () => {} };
+      return { label, hint: t.tapToRemove, onPress: () => toggleReaction(chat, message, emoji) };
+    }),
+  };
+};
+
+/** Which marks it has reached, and when. */
+function stateOf({ read, read_at, delivered, delivered_at }: MessageInfo, { t, lang }: OpenChat): string {
+  const since = (word: string, time: IsoTime | null) =>
+    time ? `${word} ${dayLabel(time, lang, t.today, t.yesterday)} ${clock(time)}` : word;
+  const reached = [read && since(t.statusRead, read_at), delivered && since(t.statusDelivered, delivered_at)];
+  return reached.filter(Boolean).join('  ·  ') || t.statusNotDelivered;
+}
+
+const messageInfo: MenuOf<NonNullable<ChatState['messageInfo']>> = (chat, { m, rows }) => ({
+  title: chat.t.messageInfo,
+  header: (
+    <View style={styles.message}>
+      <Text numberOfLines={3} style={styles.words}>
+        {wordsOf(m, chat)}
+      </Text>
+      {!rows && <ActivityIndicator color={colors.primary} />}
+    </View>
+  ),
+  options: (rows ?? []).map((row) => ({
+    icon: row.read || row.delivered ? 'checks' : 'check',
+    label: chat.nameOf(row.user_id) || chat.t.someone,
+    hint: stateOf(row, chat),
+    onPress: () => {},
+  })),
+});
+
+export const messageMenus = {
+  pinSheetMessage,
+  remindSheetMessage,
+  reactionsSheetMessage,
+  messageInfo,
+};
+
+const styles = StyleSheet.create({
+  message: {
+    gap: space(3),
+    marginHorizontal: space(6),
+    marginBottom: space(2),
+    padding: space(3),
+    borderRadius: radius.md,
+    backgroundColor: colors.lineSoft,
+  },
+  words: { fontFamily: fonts.body, fontSize: fs(15), lineHeight: fs(21), color: colors.ink },
+});

@@ -1,0 +1,31 @@
+import { showAlert } from '@/foundation/alerts';
+import { ensurePermission } from '@/foundation/permissions';
+import { clockOf, dayLabel } from '@/foundation/times';
+import { isChatLocked } from '@/keys/lockedChats';
+import { setReminder } from '@/messaging/reminders';
+import type { Message } from '@/messaging/types';
+import type { OpenChat } from '../chatState';
+import { wordsOf } from '../menus/messageActions';
+
+const LONGEST = 120;
+
+export async function remind(chat: OpenChat, message: Message, at: number): Promise<void> {
+  const { conv, title, nameOf, t, lang } = chat;
+  if (!(await ensurePermission('notifications', t))) return;
+  const said = `${nameOf(message.sender_id)}: ${wordsOf(message, chat).slice(0, LONGEST)}`;
+  try {
+    await setReminder({
+      messageId: message.id,
+      messageAt: message.created_at,
+      conv,
+      at,
+      title: `⏰ ${title || 'Ruzuvavi'}`,
+      body: isChatLocked(conv) ? t.reminderLocked : said,
+    });
+  } catch {
+    showAlert('', t.actionFailed);
+    return;
+  }
+  const day = dayLabel(new Date(at).toISOString(), lang, t.today, t.yesterday);
+  showAlert('', t.reminderSetFor(`${day} ${clockOf(at)}`));
+}

@@ -1,0 +1,34 @@
+/** Keeps the very same object while it says the same: whatever is given another one is drawn anew. */
+import { useRef } from 'react';
+
+export function saysSame(a: unknown, b: unknown): boolean {
+  if (Object.is(a, b)) return true;
+  if (typeof a !== 'object' || typeof b !== 'object' || !a || !b) return false;
+  const [one, other] = [a, b] as Record<string, unknown>[];
+  const keys = Object.keys(a);
+  return keys.length === Object.keys(b).length && keys.every((key) => saysSame(one![key], other![key]));
+}
+
+/** For lists and plain objects. */
+export function useSame<T>(value: T): T {
+  const last = useRef(value);
+  if (!saysSame(last.current, value)) last.current = value;
+  return last.current;
+}
+
+/** The same for each value of a map, and for the map when all of them stayed. */
+export function useSameMap<V>(source: ReadonlyMap<string, V>): ReadonlyMap<string, V> {
+  const last = useRef({ source, map: source });
+  if (last.current.source === source) return last.current.map;
+  const held = last.current.map;
+  let isNew = source.size !== held.size;
+  const map = new Map<string, V>();
+  for (const [key, value] of source) {
+    const old = held.get(key);
+    const stays = saysSame(old, value);
+    map.set(key, stays ? old! : value);
+    if (!stays) isNew = true;
+  }
+  last.current = { source, map: isNew ? map : held };
+  return last.current.map;
+}

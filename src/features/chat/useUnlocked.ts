@@ -1,0 +1,30 @@
+import { useEffect, useState } from 'react';
+import { showAlert } from '@/foundation/alerts';
+import { useI18n } from '@/i18n/engine';
+import { canUseBiometrics, unlockWithPhone } from '@/keys/appLock';
+import { isChatLocked, lockedChatOpened, markLockedChatOpened } from '@/keys/lockedChats';
+
+/** Asks for the phone's owner before a locked chat is opened; calls `leave` when it is somebody else. */
+export function useUnlocked(conv: string, leave: () => void): boolean {
+  const { t } = useI18n();
+  const [isUnlocked, setUnlocked] = useState(() => !isChatLocked(conv) || lockedChatOpened(conv));
+  // biome-ignore lint/correctness/useExhaustiveDependencies: asked once
+  useEffect(() => {
+    if (isUnlocked) return;
+    let isCurrent = true;
+    const ask = async () => {
+      const canAsk = await canUseBiometrics();
+      if (!canAsk) showAlert('', t.noFingerprint);
+      const isOwner = canAsk && (await unlockWithPhone(t.unlockChat, t.cancel));
+      if (!isCurrent) return;
+      if (!isOwner) return leave();
+      markLockedChatOpened(conv);
+      setUnlocked(true);
+    };
+    ask();
+    return () => {
+      isCurrent = false;
+    };
+  }, []);
+  return isUnlocked;
+}

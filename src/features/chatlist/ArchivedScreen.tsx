@@ -1,0 +1,12 @@
+import { useI18n } from '@/i18n/engine';
+import { useLockedChats } from '@/keys/lockedChats';
+import { useChats } from '@/messaging/ChatsProvider';
+import { AsideScreen } from './AsideScreen';
+
+export function ArchivedScreen() {
+  const { t } = useI18n();
+  const { chats } = useChats();
+  const locked = useLockedChats();
+  const rows = chats?.filter((row) => row.archived && !locked.includes(row.conversation_id)) ?? [];
+  return <AsideScreen title={t.archived} hint={t.archivedHint} none={t.noArchived} rows={rows} />;
+}

@@ -1,0 +1,30 @@
+import { type Href, router } from 'expo-router';
+import { useEffect, useRef } from 'react';
+import { ActivityIndicator, StyleSheet } from 'react-native';
+import { showAlert } from '@/foundation/alerts';
+import { goBack } from '@/foundation/goBack';
+import { colors } from '@/foundation/theme';
+import { useI18n } from '@/i18n/engine';
+import { useChats } from '@/messaging/ChatsProvider';
+import { openNotes } from './names';
+
+/** Leads to the chat in which the user writes to themselves. */
+export function NotesScreen() {
+  const { t } = useI18n();
+  const { chats } = useChats();
+  const isLeaving = useRef(false);
+  useEffect(() => {
+    if (!chats || isLeaving.current) return;
+    isLeaving.current = true;
+    openNotes(chats).then(
+      (conv) => router.replace(`/chat/${conv}` as Href),
+      () => {
+        showAlert('', t.actionFailed);
+        goBack();
+      },
+    );
+  }, [chats, t]);
+  return <ActivityIndicator size="large" color={colors.primary} style={styles.wait} />;
+}
+
+const styles = StyleSheet.create({ wait: { flex: 1, backgroundColor: colors.ground } });

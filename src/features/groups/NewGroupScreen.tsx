@@ -1,0 +1,144 @@
+/** Chooses people, for a new group or for one that is there. */
+import { type Href, Redirect, router } from 'expo-router';
+import { useMemo, useRef, useState } from 'react';
+import { ScrollView, StyleSheet, Text, View } from 'react-native';
+import { GroupAvatar } from '@/features/people/Avatar';
+import { PeoplePicker } from '@/features/people/PeoplePicker';
+import { usePeople } from '@/features/people/usePeople';
+import { showAlert } from '@/foundation/alerts';
+import { goBack } from '@/foundation/goBack';
+import { Button, Field, Screen, TopBar } from '@/foundation/kit';
+import { useBack } from '@/foundation/sheets/useBack';
+import { colors, fonts, fs, space } from '@/foundation/theme';
+import { useI18n } from '@/i18n/engine';
+import { addGroupMembers, createGroup } from '@/messaging/chatService';
+import { useSession } from '@/session/SessionProvider';
+import { useOneAtATime } from '@/session/screens/useOneAtATime';
+
+const MOST_LETTERS = 60;
+
+export interface NewGroupScreenProps {
+  /** The group that gets new members; without it a new one is made. */
+  add?: string;
+  /** Who is not offered. */
+  exclude?: readonly string[];
+}
+
+export function NewGroupScreen({ add, exclude = [] }: NewGroupScreenProps) {
+  const { t } = useI18n();
+  const { user } = useSession();
+  const people = usePeople();
+  const [isNaming, setNaming] = useState(false);
+  const [query, setQuery] = useState('');
+  const [chosen, setChosen] = useState<string[]>([]);
+  const [name, setName] = useState('');
+  const [error, setError] = useState<string | null>(null);
+  const { busy, run } = useOneAtATime();
+  /** The screen is still there for a moment after it has done its work. */
+  const isDone = useRef(false);
+  useBack(isNaming, () => setNaming(false));
+
+  const without = exclude.join();
+  const offered = useMemo(() => {
+    const left = new Set(without.split(','));
+    return people.filter(({ id }) => !left.has(id));
+  }, [people, without]);
+
+  if (!user) return <Redirect href="/welcome" />;
+
+  const attempt = (work: () => Promise<void>, problem: string) =>
+    run(async () => {
+      if (isDone.current) return;
+      setError(null);
+      try {
+        await work();
+        isDone.current = true;
+      } catch {
+        setError(problem);
+      }
+    });
+
+  const addTo = (conv: string) =>
+    attempt(async () => {
+      const refused = await addGroupMembers(conv, chosen);
+      if (refused > 0) showAlert('', t.someNotAdded(refused));
+      goBack();
+    }, t.actionFailed);
+
+  const title = name.trim();
+  const create = () => {
+    if (!title) return;
+    attempt(async () => {
+      const conv = await createGroup(title, chosen);
+      router.replace(`/chat/${conv}` as Href);
+    }, t.groupCreateError);
+  };
+
+  if (isNaming) {
+    return (
+      <Screen>
+        <View style={styles.column}>
+          <TopBar title={t.newGroup} onBack={() => setNaming(false)} />
+          <ScrollView contentContainerStyle={styles.naming} keyboardShouldPersistTaps="handled">
+            <View style={styles.face}>
+              <GroupAvatar size={84} />
+              <Text style={styles.members}>{t.membersCount(chosen.length + 1)}</Text>
+            </View>
+            <Field
+              label={t.groupName}
+              error={error}
+              value={name}
+              onChangeText={(text) => {
+                setError(null);
+                setName(text.slice(0, MOST_LETTERS));
+              }}
+              autoCapitalize="sentences"
+              autoFocus
+              blurOnSubmit={false}
+              onSubmitEditing={create}
+            />
+            <Text style={styles.hint}>{t.groupNameHint}</Text>
+          </ScrollView>
+          <View style={styles.footer}>
+            <Button label={t.createGroup} disabled={busy || !title} onPress={create} />
+          </View>
+        </View>
+      </Screen>
+    );
+  }
+
+  return (
+    <Screen>
+      <View style={styles.column}>
+        <TopBar title={add ? t.addMembers : t.newGroup} />
+        <PeoplePicker
+          people={offered}
+          chosen={chosen}
+          onChoose={setChosen}
+          query={query}
+          onQuery={setQuery}
+          empty={t.groupNoPeople}
+        />
+        <View style={[styles.footer, styles.underList]}>
+          <View aria-live="polite">{!!error && <Text style={styles.error}>{error}</Text>}</View>
+          <Button
+            label={add ? t.addMembers : t.next}
+            disabled={busy || !chosen.length}
+            onPress={() => (add ? addTo(add) : setNaming(true))}
+          />
+        </View>
+      </View>
+    </Screen>
+  );
+}
+
+const styles = StyleSheet.create({
+  column: { flex: 1, width: '100%', maxWidth: 560, alignSelf: 'center' },
+  naming: { gap: space(3), paddingHorizontal: space(5), paddingTop: space(1), paddingBottom: space(4) },
+  face: { flexDirection: 'row', alignItems: 'center', gap: space(4), marginBottom: space(1) },
+  members: { fontFamily: fonts.bodySemi, fontSize: fs(16), color: colors.muted },
+  hint: { fontFamily: fonts.body, fontSize: fs(14.5), lineHeight: fs(21), color: colors.muted },
+  footer: { gap: space(2), paddingHorizontal: space(5), paddingTop: space(2), paddingBottom: space(4) },
+  underList: { paddingTop: space(3), borderTopWidth: StyleSheet.hairlineWidth, borderColor: colors.line },
+  error: { fontFamily: fonts.bodyMedium, fontSize: fs(15), lineHeight: fs(21), color: colors.danger },
+});

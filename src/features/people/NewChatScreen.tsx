@@ -1,0 +1,260 @@
+/** Finds one person by phone number or username, and opens the chat with them. */
+import { type Href, Redirect, router } from 'expo-router';
+import { useEffect, useRef, useState } from 'react';
+import { ScrollView, StyleSheet, Text, View } from 'react-native';
+import { Icon, type IconName } from '@/foundation/icons/Icon';
+import { Body, Button, Field, Screen, Tap, TopBar } from '@/foundation/kit';
+import { SITE } from '@/foundation/settings';
+import { shareText } from '@/foundation/share';
+import { colors, fonts, fs, radius, space } from '@/foundation/theme';
+import { useI18n } from '@/i18n/engine';
+import {
+  type FoundPerson,
+  findByUsername,
+  findUserByPhone,
+  isUnknownBlocked,
+  myUsername,
+  startChat,
+} from '@/messaging/chatService';
+import { PhoneField } from '@/session/PhoneField';
+import {
+  type Country,
+  defaultCountry,
+  examplePlaceholder,
+  formatPhone,
+  isValidLocal,
+  toE164,
+  unbroken,
+} from '@/session/phoneNumbers';
+import { useSession } from '@/session/SessionProvider';
+import { useOneAtATime } from '@/session/screens/useOneAtATime';
+import { Avatar } from './Avatar';
+
+const FEWEST_DIGITS = 4;
+const FEWEST_LETTERS = 4;
+const MOST_LETTERS = 30;
+const TYPING_MS = 250;
+
+type Result = { kind: 'found'; person: FoundPerson; username?: string } | { kind: 'none' } | { kind: 'self' };
+
+export function NewChatScreen() {
+  const { t } = useI18n();
+  const { user } = useSession();
+  const [byName, setByName] = useState(false);
+  const [country, setCountry] = useState(defaultCountry);
+  const [digits, setDigits] = useState('');
+  const [username, setUsername] = useState('');
+  const [error, setError] = useState<string | null>(null);
+  const [result, setResult] = useState<Result | null>(null);
+  const { busy, run } = useOneAtATime();
+  const scroll = useRef<ScrollView>(null);
+
+  const phone = !byName && isValidLocal(digits, country) ? toE164(digits, country) : null;
+  const ownPhone = user?.phone;
+
+  /** Counts what was typed, so that an answer about something else never shows. */
+  const edits = useRef(0);
+  const edited = () => {
+    edits.current += 1;
+    setError(null);
+    setResult(null);
+  };
+
+  // A complete number needs no button: the person is there when the finger comes to it. That nobody has the number is
+  // said only to those who ask, since in some countries a longer one may still be on its way.
+  useEffect(() => {
+    if (!phone) return;
+    if (phone === ownPhone) return setResult({ kind: 'self' });
+    const at = edits.current;
+    const show = (person: FoundPerson | null) => {
+      if (person && at === edits.current) setResult({ kind: 'found', person });
+    };
+    const timer = setTimeout(() => findUserByPhone(phone).then(show, () => {}), TYPING_MS);
+    return () => clearTimeout(timer);
+  }, [phone, ownPhone]);
+
+  if (!user) return <Redirect href="/welcome" />;
+
+  const lookUp = (search: () => Promise<Result>) =>
+    run(async () => {
+      const at = edits.current;
+      setError(null);
+      try {
+        const answer = await search();
+        if (at === edits.current) setResult(answer);
+      } catch {
+        if (at === edits.current) setError(t.offline);
+      }
+    });
+
+  const find = () => {
+    if (byName) {
+      if (username.length >= FEWEST_LETTERS) lookUp(() => searchName(username));
+    } else if (!phone) {
+      const example = examplePlaceholder(country);
+      setError(t.phoneInvalid(example && unbroken(example)));
+    } else if (phone === ownPhone) setResult({ kind: 'self' });
+    else lookUp(() => searchNumber(phone));
+  };
+
+  const open = (person: FoundPerson) =>
+    run(async () => {
+      setError(null);
+      try {
+        const conv = await startChat(person.id);
+        router.replace(`/chat/${conv}` as Href);
+      } catch (problem) {
+        setError(isUnknownBlocked(problem) ? t.unknownBlockedYou : t.startChatError);
+      }
+    });
+
+  const found = result?.kind === 'found' ? result : null;
+  const submit = () => (found ? open(found.person) : find());
+  const isShort = byName ? username.length < FEWEST_LETTERS : digits.length < FEWEST_DIGITS;
+
+  return (
+    <Screen>
+      <View style={styles.column}>
+        <TopBar title={t.newChat} />
+        <ScrollView
+          ref={scroll}
+          contentContainerStyle={styles.content}
+          keyboardShouldPersistTaps="handled"
+          // Over an open keyboard there is no room for everything: what came last must be seen.
+          onContentSizeChange={() => {
+            if (error) scroll.current?.scrollTo({ y: 0 });
+            else if (result) scroll.current?.scrollToEnd();
+          }}
+        >
+          <Body>{t.newChatHint}</Body>
+          {byName ? (
+            <Field
+              label={t.username}
+              prefix="@"
+              error={error}
+              value={username}
+              onChangeText={(text) => {
+                edited();
+                setUsername(readUsername(text));
+              }}
+              placeholder={t.usernamePlaceholder}
+              autoCapitalize="none"
+              autoCorrect={false}
+              autoFocus
+              blurOnSubmit={false}
+              onSubmitEditing={submit}
+            />
+          ) : (
+            <PhoneField
+              country={country}
+              onCountry={(picked: Country) => {
+                edited();
+                setCountry(picked);
+              }}
+              digits={digits}
+              onDigits={(typed) => {
+                edited();
+                setDigits(typed);
+              }}
+              error={error}
+              onSubmit={submit}
+            />
+          )}
+          <Tap
+            role="button"
+            onPress={() => {
+              edited();
+              setByName(!byName);
+            }}
+            style={({ pressed }) => [styles.link, pressed && styles.pressed]}
+          >
+            <Text style={styles.linkText}>{byName ? t.searchByNumber : t.searchByUsername}</Text>
+          </Tap>
+          <View aria-live="polite">
+            {found && <Found {...found} />}
+            {result?.kind === 'self' && <Notice icon="me" text={t.ownNumber} />}
+            {result?.kind === 'none' && (
+              <>
+                <Notice icon="userPlus" text={t.notOnRuzuvavi} />
+                <Button variant="ghost" label={t.invite} onPress={() => shareText(`${t.inviteMessage} ${SITE}`, t)} />
+              </>
+            )}
+          </View>
+        </ScrollView>
+        <View style={styles.footer}>
+          <Button label={found ? t.sendMessage : t.find} disabled={busy || (!found && isShort)} onPress={submit} />
+        </View>
+      </View>
+    </Screen>
+  );
+}
+
+async function searchNumber(phone: string): Promise<Result> {
+  const person = await findUserByPhone(phone);
+  return person ? { kind: 'found', person } : { kind: 'none' };
+}
+
+async function searchName(typed: string): Promise<Result> {
+  const row = await findByUsername(typed);
+  if (row) return { kind: 'found', person: { id: row.id, name: row.name, phone: '' }, username: row.username };
+  // The search leaves out who asks.
+  const own = await myUsername().catch(() => null);
+  return { kind: own === typed.toLowerCase() ? 'self' : 'none' };
+}
+
+/** The field shows the at sign by itself. */
+const readUsername = (text: string): string =>
+  text
+    .replace(/[^\w.@]/g, '')
+    .replace(/^@+/, '')
+    .slice(0, MOST_LETTERS);
+
+const Found = ({ person, username }: { person: FoundPerson; username?: string }) => (
+  <View style={styles.card}>
+    <Avatar id={person.id} name={person.name} size={56} />
+    <View style={styles.texts}>
+      <Text numberOfLines={1} style={styles.name}>
+        {person.name}
+      </Text>
+      <Text style={styles.detail}>{unbroken(username ? `@${username}` : formatPhone(person.phone))}</Text>
+    </View>
+  </View>
+);
+
+const Notice = ({ icon, text }: { icon: IconName; text: string }) => (
+  <View style={styles.card}>
+    <View style={styles.tile}>
+      <Icon name={icon} size={22} color={colors.primary} />
+    </View>
+    <Text style={styles.notice}>{text}</Text>
+  </View>
+);
+
+const styles = StyleSheet.create({
+  column: { flex: 1, width: '100%', maxWidth: 560, alignSelf: 'center' },
+  content: { gap: space(4), paddingHorizontal: space(5), paddingTop: space(1), paddingBottom: space(4) },
+  link: { alignSelf: 'flex-start', justifyContent: 'center', minHeight: 44, marginTop: -space(2) },
+  pressed: { opacity: 0.6 },
+  linkText: { fontFamily: fonts.bodySemi, fontSize: fs(15.5), color: colors.primary },
+  card: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: space(3.5),
+    padding: space(4),
+    borderRadius: radius.lg,
+    backgroundColor: colors.surface,
+  },
+  texts: { flex: 1, gap: 2 },
+  name: { fontFamily: fonts.bodyBold, fontSize: fs(18), lineHeight: fs(24), color: colors.ink },
+  detail: { fontFamily: fonts.body, fontSize: fs(15), lineHeight: fs(21), color: colors.muted },
+  tile: {
+    width: 44,
+    height: 44,
+    borderRadius: radius.md,
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: colors.tint,
+  },
+  notice: { flex: 1, fontFamily: fonts.bodyMedium, fontSize: fs(16), lineHeight: fs(23), color: colors.inkSoft },
+  footer: { paddingHorizontal: space(5), paddingTop: space(2), paddingBottom: space(4) },
+});

@@ -1,0 +1,162 @@
+/** A list of people to tick, with a search. There may be thousands: a row is drawn again only when its own tick changes. */
+import { FlashList, type FlashListRef } from '@shopify/flash-list';
+import { memo, useCallback, useDeferredValue, useEffect, useMemo, useRef } from 'react';
+import { StyleSheet, Text, View } from 'react-native';
+import { Icon } from '@/foundation/icons/Icon';
+import { SearchField, Tap } from '@/foundation/kit';
+import { colors, fonts, fs, radius, space } from '@/foundation/theme';
+import { useI18n } from '@/i18n/engine';
+import { formatPhone, unbroken } from '@/session/phoneNumbers';
+import { Avatar } from './Avatar';
+import { type PersonEntry, searchPeople } from './usePeople';
+
+export interface PeoplePickerProps {
+  people: readonly PersonEntry[];
+  /** User ids in the order in which they were ticked. A search hides people, but unticks nobody. */
+  chosen: readonly string[];
+  onChoose: (ids: string[]) => void;
+  query: string;
+  onQuery: (text: string) => void;
+  /** Said when there is nobody to show. */
+  empty: string;
+}
+
+export function PeoplePicker({ people, chosen, onChoose, query, onQuery, empty }: PeoplePickerProps) {
+  const { t } = useI18n();
+  const list = useRef<FlashListRef<PersonEntry>>(null);
+  // What is typed shows at once, the rows a moment later.
+  const search = useDeferredValue(query);
+  const shown = useMemo(() => searchPeople(people, search), [people, search]);
+  const ticked = useMemo(() => new Set(chosen), [chosen]);
+
+  const latest = useRef({ chosen, onChoose });
+  useEffect(() => {
+    latest.current = { chosen, onChoose };
+  });
+  const toggle = useCallback((id: string) => {
+    const { chosen, onChoose } = latest.current;
+    onChoose(chosen.includes(id) ? chosen.filter((other) => other !== id) : [...chosen, id]);
+  }, []);
+
+  const renderItem = useCallback(
+    ({ item }: { item: PersonEntry }) => <PersonRow person={item} isTicked={ticked.has(item.id)} toggle={toggle} />,
+    [ticked, toggle],
+  );
+
+  const type = (text: string) => {
+    onQuery(text);
+    list.current?.scrollToOffset({ offset: 0, animated: false });
+  };
+
+  return (
+    <View style={styles.picker}>
+      <SearchField label={t.searchPeople} value={query} onChange={type} />
+      <Text aria-live="polite" style={[styles.count, chosen.length > 0 && styles.some]}>
+        {t.selectedCount(chosen.length)}
+      </Text>
+      <FlashList
+        ref={list}
+        data={shown}
+        keyExtractor={keyOf}
+        renderItem={renderItem}
+        ListEmptyComponent={<Nobody text={empty} />}
+        maintainVisibleContentPosition={{ disabled: true }}
+        keyboardShouldPersistTaps="handled"
+      />
+    </View>
+  );
+}
+
+const keyOf = ({ id }: PersonEntry) => id;
+
+interface PersonRowProps {
+  person: PersonEntry;
+  isTicked: boolean;
+  toggle: (id: string) => void;
+}
+
+const PersonRow = memo(function PersonRow({ person: { id, label, phone }, isTicked, toggle }: PersonRowProps) {
+  const number = phone && unbroken(formatPhone(phone));
+  const isNumberOnly = label === phone;
+  return (
+    <Tap
+      role="checkbox"
+      aria-checked={isTicked}
+      onPress={() => toggle(id)}
+      style={({ pressed }) => [styles.row, pressed && styles.pressed]}
+    >
+      <Avatar id={id} name={label} size={46} />
+      <View style={styles.texts}>
+        <Text numberOfLines={1} style={styles.name}>
+          {isNumberOnly ? number : label}
+        </Text>
+        {!!number && !isNumberOnly && <Text style={styles.phone}>{number}</Text>}
+      </View>
+      <View style={[styles.tick, isTicked && styles.ticked]}>
+        {isTicked && <Icon name="check" size={16} color={colors.white} strokeWidth={2.8} />}
+      </View>
+    </Tap>
+  );
+});
+
+const Nobody = ({ text }: { text: string }) => (
+  <View style={styles.nobody}>
+    <View style={styles.emblem}>
+      <Icon name="people" size={34} color={colors.primary} strokeWidth={1.6} />
+    </View>
+    <Text style={styles.why}>{text}</Text>
+  </View>
+);
+
+const styles = StyleSheet.create({
+  picker: { flex: 1 },
+  count: {
+    paddingHorizontal: space(5),
+    paddingTop: space(3),
+    paddingBottom: space(1.5),
+    fontFamily: fonts.bodySemi,
+    fontSize: fs(14),
+    color: colors.muted,
+  },
+  some: { color: colors.primary },
+  row: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: space(3),
+    minHeight: 66,
+    paddingHorizontal: space(4),
+    paddingVertical: space(2),
+    outlineOffset: -2,
+  },
+  pressed: { backgroundColor: colors.lineSoft },
+  texts: { flex: 1, gap: 1 },
+  name: { fontFamily: fonts.bodyBold, fontSize: fs(16.5), lineHeight: fs(22), color: colors.ink },
+  phone: { fontFamily: fonts.body, fontSize: fs(14), lineHeight: fs(19), color: colors.muted },
+  tick: {
+    width: 26,
+    height: 26,
+    borderRadius: 13,
+    borderWidth: 1.5,
+    borderColor: colors.muted,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+  ticked: { borderColor: colors.primary, backgroundColor: colors.primary },
+  nobody: { alignItems: 'center', gap: space(4), paddingHorizontal: space(8), paddingVertical: space(10) },
+  emblem: {
+    width: 72,
+    height: 72,
+    borderRadius: radius.xl,
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: colors.tint,
+  },
+  why: {
+    maxWidth: 320,
+    fontFamily: fonts.body,
+    fontSize: fs(16),
+    lineHeight: fs(23),
+    color: colors.muted,
+    textAlign: 'center',
+  },
+});

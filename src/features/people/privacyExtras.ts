@@ -1,0 +1,163 @@
+/**
+ * Two choices of the account: how long messages last in chats that the user starts, and whether strangers may start one.
+ * For the second the backend must know the user's contacts. Only the device that has the address book tells it, so that
+ * a computer never takes them away.
+ */
+import { useCallback, useEffect } from 'react';
+import { activeUid } from '@/foundation/account';
+import { warnOf } from '@/foundation/errors';
+import { readPref, writePref } from '@/foundation/prefs';
+import { createStore } from '@/foundation/store';
+import { clearKnownContacts, myPrivacyExtra, syncKnownContacts, updatePrivacyExtra } from '@/messaging/chatService';
+import { addressBook } from '@/platform/addressBook';
+import { useSession } from '@/session/SessionProvider';
+import { storedContacts } from './contactsStored';
+import { textHash } from './textHash';
+
+export interface PrivacyExtra {
+  /** 0: messages stay. */
+  defaultDisappearSecs: number;
+  blockUnknown: boolean;
+}
+
+export const DISAPPEAR_CHOICES = [0, 86_400, 604_800, 7_776_000] as const;
+
+const NONE: PrivacyExtra = { defaultDisappearSecs: 0, blockUnknown: false };
+const extraPref = (uid: string) => `privacyExtra.${uid}`;
+/** What the backend's list of contacts was made of: the mark of their ids, "clear" when it is to go, "" when it is empty. */
+const listPref = (uid: string) => `knownSync.${uid}`;
+
+const extras = createStore<ReadonlyMap<string, PrivacyExtra>>(new Map());
+
+function normalised(value: Partial<Record<keyof PrivacyExtra, unknown>> | null): PrivacyExtra {
+  return { defaultDisappearSecs: Number(value?.defaultDisappearSecs) || 0, blockUnknown: value?.blockUnknown === true };
+}
+
+function extraOf(uid: string): PrivacyExtra {
+  const held = extras.get().get(uid);
+  if (held || !uid) return held ?? NONE;
+  try {
+    return normalised(JSON.parse(readPref(extraPref(uid), 'null')));
+  } catch {
+    return NONE;
+  }
+}
+
+function keep(uid: string, news: Partial<PrivacyExtra>): void {
+  const extra = { ...extraOf(uid), ...news };
+  writePref(extraPref(uid), JSON.stringify(extra));
+  extras.set((old) => new Map(old).set(uid, extra));
+}
+
+let last: Promise<unknown> = Promise.resolve();
+
+/** One after the other: a list that is being cleared must not meet the one that blocking has just sent. */
+function inTurn<T>(work: () => Promise<T>): Promise<T> {
+  const done = last.then(work);
+  last = done.catch(() => {});
+  return done;
+}
+
+/** Timers on their way to the backend, whose answers may be older than they are. */
+let newTimers = 0;
+
+async function refresh(uid: string): Promise<void> {
+  const answer = await myPrivacyExtra();
+  if (!answer) return;
+  const { defaultDisappearSecs, blockUnknown } = normalised(answer);
+  keep(uid, newTimers ? { blockUnknown } : { defaultDisappearSecs, blockUnknown });
+}
+
+/** Tells whether the backend took it; until then the new choice is shown already. */
+export async function setDefaultTimer(uid: string, secs: number): Promise<boolean> {
+  if (!uid) return false;
+  const before = extraOf(uid).defaultDisappearSecs;
+  keep(uid, { defaultDisappearSecs: secs });
+  newTimers += 1;
+  try {
+    await inTurn(() => updatePrivacyExtra(uid, { default_disappear_secs: secs }));
+    return true;
+  } catch {
+    if (extraOf(uid).defaultDisappearSecs === secs) keep(uid, { defaultDisappearSecs: before });
+    return false;
+  } finally {
+    newTimers -= 1;
+  }
+}
+
+export interface BlockingAnswer {
+  ok: boolean;
+  /** Nobody new can write, since no contact is known. */
+  noContacts?: boolean;
+}
+
+export async function setBlockUnknown(uid: string, on: boolean): Promise<BlockingAnswer> {
+  if (!uid) return { ok: false };
+  return inTurn(() => (on ? block(uid) : unblock(uid))).catch(() => ({ ok: false }));
+}
+
+async function block(uid: string): Promise<BlockingAnswer> {
+  const friends = (await storedContacts())?.friends ?? [];
+  const ids = friends.map(({ id }) => id).filter((id) => typeof id === 'string');
+  try {
+    if (addressBook.exists) await sendList(uid, ids);
+    await updatePrivacyExtra(uid, { block_unknown: true });
+  } catch (error) {
+    // The list may have arrived, and without blocking the backend has no business with it.
+    if (addressBook.exists) writePref(listPref(uid), 'clear');
+    throw error;
+  }
+  keep(uid, { blockUnknown: true });
+  return { ok: true, noContacts: addressBook.exists && !ids.length };
+}
+
+async function unblock(uid: string): Promise<BlockingAnswer> {
+  await updatePrivacyExtra(uid, { block_unknown: false });
+  keep(uid, { blockUnknown: false });
+  if (addressBook.exists) {
+    writePref(listPref(uid), 'clear');
+    await clearList(uid).catch((error) => warnOf('Clearing the known contacts', error));
+  }
+  return { ok: true };
+}
+
+/** The same for the same people in any order. */
+function markOf(ids: readonly string[]): string {
+  return `${ids.length}:${textHash([...ids].sort().join(','))}`;
+}
+
+async function sendList(uid: string, ids: string[]): Promise<void> {
+  await syncKnownContacts(ids);
+  writePref(listPref(uid), markOf(ids));
+}
+
+async function clearList(uid: string): Promise<void> {
+  await clearKnownContacts();
+  writePref(listPref(uid), '');
+}
+
+/** After each reading of the address book. What fails is made up for after the next one. */
+export async function syncKnownIfNeeded(uid: string, ids: string[]): Promise<void> {
+  await inTurn(async () => {
+    // Blocking may have been switched on another device.
+    await refresh(uid);
+    if (activeUid() !== uid) return;
+    const sent = readPref(listPref(uid), '');
+    if (extraOf(uid).blockUnknown) {
+      if (sent !== markOf(ids)) await sendList(uid, ids);
+    } else if (sent) await clearList(uid);
+  }).catch((error) => warnOf('Telling the backend of the contacts', error));
+}
+
+export function usePrivacyExtra() {
+  const uid = useSession().user?.id ?? '';
+  extras.use((all) => all.get(uid));
+  useEffect(() => {
+    if (uid) inTurn(() => refresh(uid)).catch(() => {});
+  }, [uid]);
+  return {
+    extra: extraOf(uid),
+    setDefaultTimer: useCallback((secs: number) => setDefaultTimer(uid, secs), [uid]),
+    setBlockUnknown: useCallback((on: boolean) => setBlockUnknown(uid, on), [uid]),
+  };
+}

@@ -1,0 +1,66 @@
+/** Whom the user can choose for a group, a call or a payment. */
+import { useMemo } from 'react';
+import { searchable } from '@/foundation/searchable';
+import { useI18n } from '@/i18n/engine';
+import { useChats } from '@/messaging/ChatsProvider';
+import type { ChatListRow } from '@/messaging/types';
+import { type ContactMatch, useContacts } from './contacts';
+
+export interface PersonEntry {
+  id: string;
+  /** Empty when it is unknown. */
+  phone: string;
+  /** As the person calls themselves; empty when unknown. */
+  name: string;
+  /** As the user knows them. */
+  label: string;
+}
+
+const fromContact = ({ id, phone, name, contactName }: ContactMatch): PersonEntry => ({
+  id,
+  phone,
+  name,
+  label: contactName || name,
+});
+
+function fromChats(chats: readonly ChatListRow[] | null): PersonEntry[] {
+  return (chats ?? []).flatMap(({ is_group, other_id, other_name, other_phone }) => {
+    if (is_group || !other_id) return [];
+    const [name, phone] = [other_name ?? '', other_phone ?? ''];
+    return [{ id: other_id, phone, name, label: name || phone }];
+  });
+}
+
+/** Contacts with an account, then the people of one's chats; everybody once, by label. */
+export function usePeople(): readonly PersonEntry[] {
+  const { friends } = useContacts();
+  const { chats } = useChats();
+  const { lang } = useI18n();
+  // The chats change with every message, the people in them rarely.
+  const partners = useMemo(() => JSON.stringify(fromChats(chats)), [chats]);
+  return useMemo(() => {
+    const people = new Map<string, PersonEntry>();
+    for (const person of [...friends.map(fromContact), ...(JSON.parse(partners) as PersonEntry[])]) {
+      if (!people.has(person.id)) people.set(person.id, person);
+    }
+    const { compare } = new Intl.Collator(lang);
+    return [...people.values()].sort((a, b) => compare(a.label, b.label));
+  }, [friends, partners, lang]);
+}
+
+const texts = new WeakMap<PersonEntry, string>();
+
+function textOf(person: PersonEntry): string {
+  const text = texts.get(person) ?? searchable(person.label);
+  texts.set(person, text);
+  return text;
+}
+
+/** Those whose label or number holds what was typed, in their order. */
+export function searchPeople(people: readonly PersonEntry[], typed: string): readonly PersonEntry[] {
+  const query = searchable(typed.trim());
+  if (!query) return people;
+  // Numbers are shown in groups, and typed so.
+  const digits = query.replace(/[\s().-]/g, '') || query;
+  return people.filter((person) => textOf(person).includes(query) || person.phone.includes(digits));
+}

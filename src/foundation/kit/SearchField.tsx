@@ -1,0 +1,64 @@
+import { useState } from 'react';
+import { StyleSheet, TextInput, View } from 'react-native';
+import { Icon } from '@/foundation/icons/Icon';
+import { colors, fonts, fs, radius, space } from '@/foundation/theme';
+import { useI18n } from '@/i18n/engine';
+import { IconButton } from './IconButton';
+
+export interface SearchFieldProps {
+  /** Stands in the empty field, and is what the screen reader says. */
+  label: string;
+  value: string;
+  onChange: (text: string) => void;
+}
+
+/** Over a list: narrows it down while somebody types. */
+export function SearchField({ label, value, onChange }: SearchFieldProps) {
+  const { t } = useI18n();
+  const [focused, setFocused] = useState(false);
+  return (
+    <View style={[styles.field, focused && styles.focused]}>
+      <Icon name="search" size={fs(19)} color={colors.muted} />
+      <TextInput
+        value={value}
+        onChangeText={onChange}
+        placeholder={label}
+        aria-label={label}
+        placeholderTextColor={colors.muted}
+        selectionColor={colors.primary}
+        returnKeyType="search"
+        autoCorrect={false}
+        onFocus={() => setFocused(true)}
+        onBlur={() => setFocused(false)}
+        style={styles.input}
+      />
+      {!!value && <IconButton icon="close" label={t.clear} onPress={() => onChange('')} color={colors.muted} />}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  field: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: space(2.5),
+    minHeight: 46,
+    marginHorizontal: space(4),
+    paddingStart: space(3.5),
+    borderRadius: radius.pill,
+    backgroundColor: colors.surface,
+  },
+  focused: { boxShadow: `0px 0px 0px 2px ${colors.tint}` },
+  input: {
+    flex: 1,
+    minWidth: 0,
+    alignSelf: 'stretch',
+    paddingVertical: 6,
+    paddingEnd: space(3.5),
+    fontFamily: fonts.body,
+    fontSize: fs(16),
+    color: colors.ink,
+    // The field shows the focus.
+    outlineWidth: 0,
+  },
+});

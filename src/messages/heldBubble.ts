@@ -1,0 +1,26 @@
+/** Remembers the bubble whose menu was asked for last, so that the menu can open around it. */
+import type { View } from 'react-native';
+import type { BubbleProps } from './kinds';
+
+/** In the window, in points. */
+export interface Place {
+  x: number;
+  y: number;
+  width: number;
+  height: number;
+}
+
+let held: { bubble: BubbleProps; row: View | null } | undefined;
+
+export function noteHeld(bubble: BubbleProps, row: View | null): void {
+  held = { bubble, row };
+}
+
+/** The bubble as it was drawn, if it is the one of this message. */
+export const heldBubble = (messageId: string): BubbleProps | undefined =>
+  held?.bubble.message.id === messageId ? held.bubble : undefined;
+
+/** Where its row lies; `take` is not called for one that is gone. */
+export function measureHeld(take: (place: Place) => void): void {
+  held?.row?.measureInWindow((x, y, width, height) => take({ x, y, width, height }));
+}

@@ -1,0 +1,167 @@
+import { memo, useState } from 'react';
+import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
+import { Icon } from '@/foundation/icons/Icon';
+import { Tap } from '@/foundation/kit';
+import { colors, fonts, fs, radius } from '@/foundation/theme';
+import { useI18n } from '@/i18n/engine';
+import { markOpened } from '@/media/dataMode';
+import type { Message } from '@/messaging/types';
+import { useUploadProgress } from '@/messaging/uploadProgress';
+import { Badge, SHADE } from './Badge';
+import { MediaViewer } from './MediaViewer';
+import { photoOf, stillOf } from './mediaFiles';
+import { Picture } from './Picture';
+import { heldUp, moveOn } from './uploads';
+import { useAutoAllowed, usePicture } from './useRemote';
+
+const GRID = 240;
+const GAP = 3;
+const TILE = (GRID - GAP) / 2;
+const TILES = 4;
+
+export interface AlbumBubbleProps {
+  /** Oldest first. */
+  items: readonly Message[];
+  onLongPress: (items: readonly Message[]) => void;
+  /** Decides which corner is the pointed one of the bubble around it. */
+  mine?: boolean;
+}
+
+/** Photos and films that were sent together. */
+export const AlbumBubble = memo(function AlbumBubble({ items, onLongPress, mine }: AlbumBubbleProps) {
+  const { t } = useI18n();
+  const hasLocal = items.some(({ localUri }) => !!localUri);
+  const [allowed, setAllowed] = useAutoAllowed('image', items[0]?.media_path, hasLocal);
+  const [viewing, setViewing] = useState<number | null>(null);
+
+  const press = (at: number, held: readonly Message[]) => {
+    if (held.length) held.forEach(moveOn);
+    else if (allowed) setViewing(at);
+    else {
+      for (const { media_path } of items) if (media_path) markOpened(media_path);
+      setAllowed(true);
+    }
+  };
+
+  return (
+    <View role="group" aria-label={t.albumCount(items.length)} style={[styles.grid, mine ? styles.mine : styles.theirs]}>
+      {items.slice(0, TILES).map((message, at) => {
+        // The last tile also stands for those that have none.
+        const behind = at === TILES - 1 ? items.slice(at) : [message];
+        const held = behind.filter(heldUp);
+        return (
+          <Tile
+            key={message.id}
+            m={message}
+            allowed={allowed}
+            size={TILE}
+            held={held[0]}
+            more={behind.length > 1 ? behind.length - 1 : undefined}
+            onPress={() => press(at, held)}
+            onLongPress={() => onLongPress(items)}
+          />
+        );
+      })}
+      {viewing !== null && <MediaViewer items={items} start={viewing} onClose={() => setViewing(null)} />}
+    </View>
+  );
+});
+
+interface TileProps {
+  m: Message;
+  allowed: boolean;
+  size: number;
+  /** A message whose upload waits for a tap. */
+  held?: Message;
+  /** How many have no tile. */
+  more?: number;
+  onPress: () => void;
+  onLongPress: () => void;
+}
+
+function Tile({ m, allowed, size, held, more, onPress, onLongPress }: TileProps) {
+  const { t } = useI18n();
+  const isFilm = m.kind === 'video';
+  const file = isFilm ? stillOf(m) : photoOf(m);
+  const { url, key, failed, gone, onError } = usePicture(file, allowed || isFilm);
+  let content = null;
+  if (url && !failed) {
+    content = <Picture key={key} id={m.id} uri={url} cacheKey={file.path} moves={false} onError={onError} />;
+  } else if (!allowed) content = <Icon name="download" color={colors.white} />;
+  else if (!failed) content = <ActivityIndicator color={colors.white} />;
+  else if (gone) {
+    content = (
+      <Text numberOfLines={3} style={styles.gone}>
+        {t.mediaGone}
+      </Text>
+    );
+  }
+  const action = held && { failed: t.retry, paused: t.resumeUpload, waiting: t.sendNowOnData }[heldUp(held)!];
+  const what = isFilm ? t.video : t.photo;
+  return (
+    <Tap
+      role="button"
+      aria-label={action ?? (allowed ? what : `${what}. ${t.tapToDownload}`)}
+      delayLongPress={300}
+      onLongPress={onLongPress}
+      onPress={onPress}
+      style={[styles.tile, { width: size, height: size }]}
+    >
+      {content}
+      {isFilm && !held && !m.pending && !more && (
+        <View style={styles.cover}>
+          <Badge icon="play" size={36} />
+        </View>
+      )}
+      {held ? (
+        <View style={[styles.cover, styles.dark]}>
+          <Icon name={held.failed ? 'refresh' : 'arrowUp'} size={28} color={colors.white} strokeWidth={2} />
+        </View>
+      ) : m.pending ? (
+        <Sending message={m} />
+      ) : (
+        !!more && (
+          <View style={[styles.cover, styles.dark]}>
+            <Text style={styles.more}>+{more}</Text>
+          </View>
+        )
+      )}
+    </Tap>
+  );
+}
+
+function Sending({ message }: { message: Message }) {
+  const done = useUploadProgress(message.id) ?? message.progress;
+  return (
+    <View style={[styles.cover, styles.dark]}>
+      <ActivityIndicator color={colors.white} />
+      {done !== undefined && <Text style={styles.percent}>{Math.round(100 * done)}%</Text>}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  grid: {
+    width: GRID,
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    gap: GAP,
+    borderRadius: radius.lg - 3,
+    overflow: 'hidden',
+  },
+  mine: { borderBottomEndRadius: 4 },
+  theirs: { borderBottomStartRadius: 4 },
+  tile: { alignItems: 'center', justifyContent: 'center', backgroundColor: SHADE, outlineOffset: -3 },
+  cover: { ...StyleSheet.absoluteFill, alignItems: 'center', justifyContent: 'center', pointerEvents: 'none' },
+  dark: { gap: 4, backgroundColor: SHADE },
+  more: { fontFamily: fonts.display, fontSize: fs(28), color: colors.white },
+  percent: { fontFamily: fonts.bodyBold, fontSize: fs(12), color: colors.white },
+  gone: {
+    padding: 8,
+    fontFamily: fonts.body,
+    fontSize: fs(11.5),
+    lineHeight: fs(15),
+    color: colors.white,
+    textAlign: 'center',
+  },
+});

@@ -1,0 +1,26 @@
+import { useEffect, useRef } from 'react';
+import type { FirstFrameProps } from './FirstFrame';
+
+/** A browser can't stop a moving picture, but what is drawn of it elsewhere stands still. */
+export function FirstFrame({ uri, fit, onError }: FirstFrameProps) {
+  const canvas = useRef<HTMLCanvasElement>(null);
+  const fail = useRef(onError);
+  fail.current = onError;
+  useEffect(() => {
+    const image = new Image();
+    image.onload = () => {
+      if (!canvas.current) return;
+      canvas.current.width = image.naturalWidth;
+      canvas.current.height = image.naturalHeight;
+      canvas.current.getContext('2d')?.drawImage(image, 0, 0);
+    };
+    image.onerror = () => fail.current?.();
+    image.src = uri;
+    return () => {
+      image.onload = image.onerror = null;
+    };
+  }, [uri]);
+  return <canvas ref={canvas} style={{ ...filling, objectFit: fit }} />;
+}
+
+const filling = { position: 'absolute', width: '100%', height: '100%', pointerEvents: 'none' } as const;

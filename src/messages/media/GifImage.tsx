@@ -1,0 +1,62 @@
+import { useState } from 'react';
+import { StyleSheet, Text, View } from 'react-native';
+import { Icon } from '@/foundation/icons/Icon';
+import { Tap } from '@/foundation/kit';
+import { reduceMotion } from '@/foundation/motion';
+import { colors, fonts } from '@/foundation/theme';
+import { useI18n } from '@/i18n/engine';
+import { dataSaverOn } from '@/media/dataMode';
+import { SHADE } from './Badge';
+import { useOnScreen } from './onScreen';
+import { Picture } from './Picture';
+
+export interface GifImageProps {
+  /** The message and its chat. */
+  id: string;
+  conv: string;
+  uri: string;
+  cacheKey?: string | null;
+  onError?: () => void;
+  onLongPress?: () => void;
+}
+
+/** A GIF: it moves only while it can be seen, and after a tap where the user wants calm or saves data. */
+export function GifImage({ id, conv, uri, cacheKey, onError, onLongPress }: GifImageProps) {
+  const { t } = useI18n();
+  const [isFree, setFree] = useState(() => !reduceMotion() && !dataSaverOn());
+  const isSeen = useOnScreen(id, conv);
+  return (
+    <View style={styles.box}>
+      <Picture id={id} uri={uri} cacheKey={cacheKey} moves={isSeen && isFree} onError={onError} />
+      {isFree ? (
+        <View style={[styles.pill, styles.corner]}>
+          <Text style={styles.text}>GIF</Text>
+        </View>
+      ) : (
+        <Tap
+          role="button"
+          aria-label={t.gifTapToPlay}
+          delayLongPress={300}
+          onLongPress={onLongPress}
+          onPress={() => setFree(true)}
+          style={styles.cover}
+        >
+          <View style={[styles.pill, styles.play]}>
+            <Icon name="play" size={22} color={colors.white} />
+            <Text style={[styles.text, styles.large]}>GIF</Text>
+          </View>
+        </Tap>
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  box: { ...StyleSheet.absoluteFill, pointerEvents: 'box-none' },
+  cover: { ...StyleSheet.absoluteFill, alignItems: 'center', justifyContent: 'center' },
+  pill: { paddingHorizontal: 7, paddingVertical: 2, borderRadius: 10, backgroundColor: SHADE },
+  corner: { position: 'absolute', start: 7, bottom: 7, pointerEvents: 'none' },
+  play: { flexDirection: 'row', alignItems: 'center', gap: 6, height: 44, paddingHorizontal: 14, borderRadius: 22 },
+  text: { fontFamily: fonts.bodyBold, fontSize: 11, lineHeight: 14, color: colors.white },
+  large: { fontSize: 15, lineHeight: 20 },
+});

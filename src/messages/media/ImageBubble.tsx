@@ -1,0 +1,60 @@
+import { memo, useState } from 'react';
+import { ActivityIndicator } from 'react-native';
+import { colors } from '@/foundation/theme';
+import { useI18n } from '@/i18n/engine';
+import { markOpened } from '@/media/dataMode';
+import type { Message } from '@/messaging/types';
+import { Badge } from './Badge';
+import { useChatMedia, type Viewing, viewingOf } from './chatMedia';
+import { GifImage } from './GifImage';
+import { MediaFrame, MediaProblem } from './MediaFrame';
+import { MediaViewer } from './MediaViewer';
+import { photoOf } from './mediaFiles';
+import { Picture } from './Picture';
+import { useAutoAllowed, usePicture } from './useRemote';
+
+export interface MediaBubbleProps {
+  message: Message;
+  mine: boolean;
+  onLongPress: () => void;
+}
+
+/** A photo or a GIF. */
+export const ImageBubble = memo(function ImageBubble({ message, mine, onLongPress }: MediaBubbleProps) {
+  const { id, conversation_id: conv, media_path: path, localUri, meta } = message;
+  const { t } = useI18n();
+  const chatMedia = useChatMedia();
+  const [allowed, setAllowed] = useAutoAllowed('image', path, !!localUri);
+  const { url, key, failed, gone, onError } = usePicture(photoOf(message), allowed);
+  const [viewing, setViewing] = useState<Viewing | null>(null);
+
+  const press = () => {
+    if (!allowed) {
+      if (path) markOpened(path);
+      setAllowed(true);
+    } else if (url) setViewing(viewingOf(message, chatMedia?.()));
+  };
+
+  const what = meta?.gif ? t.gifTab : t.photo;
+  const shown = url && !failed ? { id, uri: url, cacheKey: path, onError } : null;
+  let sign = null;
+  if (failed) sign = <MediaProblem gone={gone} mine={mine} />;
+  else if (!allowed) sign = <Badge icon="download" />;
+  else if (!url) sign = <ActivityIndicator color={mine ? colors.white : colors.primary} />;
+  return (
+    <>
+      <MediaFrame
+        message={message}
+        mine={mine}
+        label={allowed ? what : `${what}. ${t.tapToDownload}`}
+        onPress={press}
+        onLongPress={onLongPress}
+        picture={shown && !meta?.gif && <Picture key={key} {...shown} />}
+        sign={sign}
+      >
+        {shown && meta?.gif && <GifImage key={key} {...shown} conv={conv} onLongPress={onLongPress} />}
+      </MediaFrame>
+      {viewing && <MediaViewer {...viewing} onClose={() => setViewing(null)} />}
+    </>
+  );
+});

@@ -1,0 +1,97 @@
+import { type ReactNode, useContext } from 'react';
+import { StyleSheet, Text, View } from 'react-native';
+import { Tap } from '@/foundation/kit';
+import { colors, fonts, fs, radius } from '@/foundation/theme';
+import { useI18n } from '@/i18n/engine';
+import type { Message } from '@/messaging/types';
+import { BubbleColorContext } from '../bubbleColours';
+import { pictureBox } from '../pictureBox';
+import { isUploading, UploadButton } from './UploadButton';
+
+/** A long screenshot or a panorama keeps room for the time and for a finger. */
+const NARROWEST = 84;
+const LOWEST = 64;
+
+export function mediaBox(message: Message): { width: number; height: number } {
+  const { width, height } = pictureBox(message);
+  return { width: Math.max(NARROWEST, width), height: Math.max(LOWEST, height) };
+}
+
+interface MediaFrameProps {
+  message: Message;
+  mine: boolean;
+  label: string;
+  onPress: () => void;
+  onLongPress: () => void;
+  /** Fills the frame. */
+  picture: ReactNode;
+  /** Stands in the middle, unless the medium is on its way out. */
+  sign?: ReactNode;
+  /** Lies over all and may take touches itself. */
+  children?: ReactNode;
+}
+
+/** The place of a photo or a film in its bubble. It has its size before anything is loaded, so the list never jumps. */
+export function MediaFrame(props: MediaFrameProps) {
+  const { message, mine, label, onPress, onLongPress, picture, sign, children } = props;
+  const own = useContext(BubbleColorContext);
+  const uploads = isUploading(message);
+  const { width, height } = mediaBox(message);
+  return (
+    <View
+      style={[
+        styles.frame,
+        { minWidth: width, height },
+        mine ? styles.mine : styles.theirs,
+        { backgroundColor: mine ? own : colors.line },
+      ]}
+    >
+      {picture}
+      {!uploads && <View style={[styles.middle, styles.mute]}>{sign}</View>}
+      <Tap
+        role="button"
+        aria-label={label}
+        delayLongPress={300}
+        onLongPress={onLongPress}
+        onPress={onPress}
+        // Then a tap belongs to the bubble, which sends the message once more or goes on with it.
+        disabled={message.failed || message.paused}
+        style={({ pressed }) => [styles.cover, pressed && styles.pressed]}
+      />
+      {children}
+      {uploads && (
+        <View style={styles.middle}>
+          <UploadButton message={message} />
+        </View>
+      )}
+    </View>
+  );
+}
+
+/** Why there is nothing to see. */
+export function MediaProblem({ gone, mine }: { gone: boolean; mine: boolean }) {
+  const { t } = useI18n();
+  return (
+    <Text style={[styles.problem, { color: mine ? colors.white : colors.muted }]}>
+      {gone ? t.mediaGone : t.mediaFailed}
+    </Text>
+  );
+}
+
+const styles = StyleSheet.create({
+  // As wide as the bubble, which a caption can make wider than the picture. The corners run along those of the bubble.
+  frame: { alignSelf: 'stretch', overflow: 'hidden', borderRadius: radius.lg - 3 },
+  mine: { borderBottomEndRadius: 4 },
+  theirs: { borderBottomStartRadius: 4 },
+  cover: { ...StyleSheet.absoluteFill, outlineOffset: -3 },
+  pressed: { backgroundColor: 'rgba(0,0,0,0.12)' },
+  middle: { ...StyleSheet.absoluteFill, alignItems: 'center', justifyContent: 'center', pointerEvents: 'box-none' },
+  mute: { pointerEvents: 'none' },
+  problem: {
+    paddingHorizontal: 12,
+    fontFamily: fonts.body,
+    fontSize: fs(13),
+    lineHeight: fs(18),
+    textAlign: 'center',
+  },
+});

@@ -1,0 +1,94 @@
+import { StatusBar } from 'expo-status-bar';
+import { type ReactNode, useState } from 'react';
+import { Modal, PanResponder, StyleSheet, Text, View } from 'react-native';
+import { GestureHandlerRootView } from 'react-native-gesture-handler';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { Icon } from '@/foundation/icons/Icon';
+import { Tap } from '@/foundation/kit';
+import { motion } from '@/foundation/motion';
+import { colors, fonts, fs } from '@/foundation/theme';
+import { windowsHidden } from '@/foundation/windows';
+import { useI18n } from '@/i18n/engine';
+import type { Message } from '@/messaging/types';
+import { MediaActions } from './MediaActions';
+
+interface MediaWindowProps {
+  onClose: () => void;
+  /** Lies behind everything; black without it. */
+  ground?: ReactNode;
+  children: ReactNode;
+}
+
+/** The dark window in which media fill the screen. */
+export function MediaWindow({ onClose, ground = <View style={styles.ground} />, children }: MediaWindowProps) {
+  const { top, bottom } = useSafeAreaInsets();
+  const [shield] = useState(makeShield);
+  const isHidden = windowsHidden.use();
+  if (isHidden) return null;
+  return (
+    <Modal
+      transparent
+      statusBarTranslucent
+      navigationBarTranslucent
+      animationType={motion('fade')}
+      onRequestClose={onClose}
+    >
+      <StatusBar style="light" />
+      <GestureHandlerRootView style={styles.window}>
+        {ground}
+        <View {...shield} style={[styles.window, { paddingTop: top, paddingBottom: bottom }]}>
+          {children}
+        </View>
+      </GestureHandlerRootView>
+    </Modal>
+  );
+}
+
+/**
+ * The window belongs to the bubble that opened it, so what nothing in it takes would reach the bubble: a swipe there would
+ * answer the message, and the right mouse button would open its menu.
+ */
+const makeShield = (): object => ({
+  ...PanResponder.create({
+    onStartShouldSetPanResponder: () => true,
+    onMoveShouldSetPanResponder: (_, { dx }) => Math.abs(dx) > 10,
+    onPanResponderTerminationRequest: () => false,
+  }).panHandlers,
+  onClick: keep,
+  onContextMenu: keep,
+});
+const keep = (event: { stopPropagation(): void }) => event.stopPropagation();
+
+interface MediaBarProps {
+  onClose: () => void;
+  title?: string;
+  /** What can be shared and saved. */
+  message?: Message;
+}
+
+export function MediaBar({ onClose, title, message }: MediaBarProps) {
+  const { t } = useI18n();
+  return (
+    <View style={styles.bar}>
+      <Tap
+        role="button"
+        aria-label={t.back}
+        onPress={onClose}
+        style={({ pressed }) => [styles.close, pressed && styles.pressed]}
+      >
+        <Icon name="close" size={28} color={colors.white} />
+      </Tap>
+      <Text style={styles.title}>{title}</Text>
+      {message && <MediaActions message={message} />}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  window: { flex: 1 },
+  ground: { ...StyleSheet.absoluteFill, backgroundColor: '#000000' },
+  bar: { flexDirection: 'row', alignItems: 'center', height: 56, paddingHorizontal: 6 },
+  close: { width: 48, height: 48, borderRadius: 24, alignItems: 'center', justifyContent: 'center' },
+  pressed: { backgroundColor: 'rgba(255,255,255,0.16)' },
+  title: { flex: 1, paddingHorizontal: 4, fontFamily: fonts.bodySemi, fontSize: fs(15), color: colors.white },
+});

@@ -1,0 +1,95 @@
+import { useVideoPlayer, VideoView } from 'expo-video';
+import { useEffect, useRef, useState } from 'react';
+import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
+import { colors, fonts, fs } from '@/foundation/theme';
+import { useI18n } from '@/i18n/engine';
+import type { Message } from '@/messaging/types';
+import { textOf } from '../contents';
+import { claimExternalAudio } from '../voice/player';
+import { MediaBar, MediaWindow } from './MediaWindow';
+import { useGoneCheck, useMediaFile } from './useRemote';
+
+/** Plays at once. Whatever else sounds in the app falls silent, and the other way round. */
+export function Player({ uri, onError }: { uri: string; onError?: () => void }) {
+  const player = useVideoPlayer(uri);
+  const fail = useRef(onError);
+  fail.current = onError;
+  useEffect(() => {
+    const silence = () => {
+      try {
+        player.pause();
+      } catch {
+        // It was taken away with its window.
+      }
+    };
+    const claim = () => {
+      if (player.playing && !player.muted) claimExternalAudio(silence);
+    };
+    const heard = [
+      player.addListener('playingChange', ({ isPlaying }) => isPlaying && !player.muted && claimExternalAudio(silence)),
+      player.addListener('mutedChange', claim),
+      player.addListener('statusChange', ({ status }) => status === 'error' && fail.current?.()),
+    ];
+    player.play();
+    return () => {
+      for (const listener of heard) listener.remove();
+    };
+  }, [player]);
+  return <VideoView player={player} nativeControls contentFit="contain" style={styles.film} />;
+}
+
+export interface VideoPlayerProps {
+  /** A file on this device; without it the stored one is fetched. */
+  uri?: string | null;
+  path?: string | null;
+  fileKey?: string | null;
+  parts?: number | null;
+  /** Adds the buttons to share and to save. */
+  message?: Message;
+  onClose: () => void;
+}
+
+export const playing = (message: Message): Omit<VideoPlayerProps, 'onClose'> => ({
+  uri: message.localUri,
+  path: message.media_path,
+  fileKey: textOf(message.meta?.fk),
+  parts: message.meta?.parts,
+  message,
+});
+
+export function VideoPlayerModal({ uri, path, fileKey, parts, message, onClose }: VideoPlayerProps) {
+  const { t } = useI18n();
+  const [done, setDone] = useState(0);
+  const film = useMediaFile({ local: uri, path, key: fileKey, ext: 'mp4', parts }, true, setDone);
+  const [broken, setBroken] = useState(false);
+  const [isGone, checkIfGone] = useGoneCheck(path);
+  return (
+    <MediaWindow onClose={onClose}>
+      <MediaBar onClose={onClose} message={message} />
+      <View style={styles.stage}>
+        {film.failed || broken ? (
+          <Text style={styles.text}>{film.gone || isGone ? t.mediaGone : t.mediaFailed}</Text>
+        ) : film.url ? (
+          <Player
+            uri={film.url}
+            onError={() => {
+              setBroken(true);
+              checkIfGone();
+            }}
+          />
+        ) : (
+          <>
+            <ActivityIndicator size="large" color={colors.white} />
+            {done > 0 && <Text style={styles.text}>{Math.round(100 * done)}%</Text>}
+          </>
+        )}
+      </View>
+    </MediaWindow>
+  );
+}
+
+const styles = StyleSheet.create({
+  stage: { flex: 1, alignItems: 'center', justifyContent: 'center', gap: 12 },
+  film: { width: '100%', height: '100%' },
+  text: { paddingHorizontal: 32, fontFamily: fonts.body, fontSize: fs(15), color: colors.white, textAlign: 'center' },
+});

@@ -1,0 +1,106 @@
+import { useState } from 'react';
+import { ActivityIndicator, ScrollView, StyleSheet, Text, View } from 'react-native';
+import { GestureDetector } from 'react-native-gesture-handler';
+import Animated from 'react-native-reanimated';
+import { Tap } from '@/foundation/kit';
+import { colors, fonts, fs } from '@/foundation/theme';
+import { useI18n } from '@/i18n/engine';
+import type { Message } from '@/messaging/types';
+import { plainText } from '../richText';
+import { Badge } from './Badge';
+import type { Size } from './leafing';
+import { photoOf, stillOf } from './mediaFiles';
+import { Picture } from './Picture';
+import { type Leafing, usePageGestures } from './usePageGestures';
+import { usePicture } from './useRemote';
+
+interface ViewerPageProps {
+  message: Message;
+  index: number;
+  isCurrent: boolean;
+  width: number;
+  leafing: Leafing;
+  onPlay: (message: Message) => void;
+}
+
+/** One photo, or the still of a film, with its caption. */
+export function ViewerPage({ message, index, isCurrent, width, leafing, onPlay }: ViewerPageProps) {
+  const { id, kind, body, meta } = message;
+  const { t } = useI18n();
+  const isFilm = kind === 'video';
+  const file = isFilm ? stillOf(message) : photoOf(message);
+  const { url, key, failed, gone, onError } = usePicture(file, true);
+  const [height, setHeight] = useState(0);
+  const [size, setSize] = useState<Size>({ width: message.width ?? 0, height: message.height ?? 0 });
+  const [isClose, setClose] = useState(false);
+  const { gesture, pictureStyle, pageStyle } = usePageGestures({
+    leafing,
+    index,
+    isCurrent,
+    page: { width, height },
+    picture: size,
+    canZoom: !isFilm && !!url && !failed,
+    onZoom: () => setClose(true),
+  });
+  return (
+    <Animated.View
+      aria-hidden={!isCurrent}
+      importantForAccessibility={isCurrent ? 'auto' : 'no-hide-descendants'}
+      style={[styles.page, { width, transform: [{ translateX: leafing.direction * index * width }] }, pageStyle]}
+    >
+      <GestureDetector gesture={gesture}>
+        <View style={styles.stage} onLayout={({ nativeEvent }) => setHeight(nativeEvent.layout.height)}>
+          {url && !failed ? (
+            <Animated.View
+              accessible
+              role="img"
+              aria-label={isFilm ? t.video : meta?.gif ? t.gifTab : t.photo}
+              style={[styles.picture, pictureStyle]}
+            >
+              <Picture
+                key={key}
+                id={id}
+                uri={url}
+                cacheKey={file.path}
+                fit="contain"
+                passing
+                full={isClose && isCurrent}
+                moves={isCurrent}
+                onError={onError}
+                onSize={setSize}
+              />
+            </Animated.View>
+          ) : failed ? (
+            <Text style={[styles.text, styles.problem]}>{gone ? t.mediaGone : '…'}</Text>
+          ) : (
+            <ActivityIndicator size="large" color={colors.white} />
+          )}
+          {isFilm && (
+            <View style={styles.middle}>
+              <Tap role="button" aria-label={t.play} onPress={() => onPlay(message)} style={styles.play}>
+                <Badge icon="play" size={64} />
+              </Tap>
+            </View>
+          )}
+        </View>
+      </GestureDetector>
+      {!!body && (
+        <ScrollView style={styles.caption} contentContainerStyle={styles.captionInside}>
+          <Text style={styles.text}>{plainText(body)}</Text>
+        </ScrollView>
+      )}
+    </Animated.View>
+  );
+}
+
+const styles = StyleSheet.create({
+  page: { position: 'absolute', top: 0, bottom: 0 },
+  stage: { flex: 1, alignItems: 'center', justifyContent: 'center', overflow: 'hidden' },
+  picture: { ...StyleSheet.absoluteFill },
+  middle: { ...StyleSheet.absoluteFill, alignItems: 'center', justifyContent: 'center', pointerEvents: 'box-none' },
+  play: { borderRadius: 32 },
+  caption: { flexGrow: 0, maxHeight: '30%' },
+  captionInside: { paddingHorizontal: 20, paddingVertical: 14 },
+  text: { fontFamily: fonts.body, fontSize: fs(15.5), lineHeight: fs(21), color: colors.white, textAlign: 'center' },
+  problem: { opacity: 0.8, paddingHorizontal: 32 },
+});

@@ -1,0 +1,53 @@
+/** Where the files of a message are to be had: a copy on this device first, then what is stored. */
+import { cachedImage, mediaSource } from '@/media/mediaSource';
+import type { Message } from '@/messaging/types';
+import { files } from '@/platform/files';
+import { textOf } from '../contents';
+
+export interface MediaFile {
+  /** The message. An address that was found for it holds until the next one comes, so that nothing flickers. */
+  id?: string;
+  local?: string | null;
+  path?: string | null;
+  /** Of a locked file. */
+  key?: string | null;
+  ext: string;
+  parts?: number | null;
+}
+
+export const photoOf = ({ id, localUri, media_path, meta }: Message): MediaFile => ({
+  id,
+  local: localUri,
+  path: media_path,
+  key: textOf(meta?.fk),
+  ext: 'jpg',
+  parts: meta?.parts,
+});
+
+export const filmOf = (message: Message): MediaFile => ({ ...photoOf(message), ext: 'mp4' });
+
+/** The still of a film. */
+export const stillOf = ({ id, localThumb, meta }: Message): MediaFile => ({
+  id,
+  local: localThumb,
+  path: textOf(meta?.thumb),
+  key: textOf(meta?.tk),
+  ext: 'jpg',
+});
+
+const SMALL = ['jpg', 'png', 'webp'];
+
+/** The system clears caches, and with them copies that a message still names. */
+export const isHere = async (uri?: string | null): Promise<boolean> =>
+  !!uri && (!uri.startsWith('file:') || !!(await files.info(uri)));
+
+/** An address that can be shown or played. */
+export async function addressOf(
+  { local, path, key, ext, parts }: MediaFile,
+  onProgress?: (done: number) => void,
+): Promise<string> {
+  if (await isHere(local)) return files.showable(local!);
+  if (!path) throw new Error('no file');
+  const isSmall = !key && !(parts && parts > 1) && SMALL.includes(ext);
+  return files.showable(await (isSmall ? cachedImage(path, ext) : mediaSource(path, key, ext, parts, onProgress)));
+}

@@ -1,0 +1,52 @@
+/** Takes a photo or a film out of the app: into the phone's gallery, or to another app. */
+import { showAlert } from '@/foundation/alerts';
+import type { Dictionary } from '@/i18n/en';
+import { mediaSource } from '@/media/mediaSource';
+import { isMediaGone, MediaGoneError } from '@/media/signedLinks';
+import type { Message } from '@/messaging/types';
+import { files } from '@/platform/files';
+import { sharing } from '@/platform/sharing';
+import { isHere, photoOf } from './mediaFiles';
+
+function typeOf({ kind, meta }: Message): { ext: string; mime: string } {
+  if (kind === 'video') return { ext: 'mp4', mime: 'video/mp4' };
+  return meta?.gif ? { ext: 'gif', mime: 'image/gif' } : { ext: 'jpg', mime: 'image/jpeg' };
+}
+
+/** The medium as a file on this device. */
+export async function localFile(message: Message): Promise<string> {
+  const { local, path, key, parts } = photoOf(message);
+  if (await isHere(local)) return local!;
+  if (!path) throw new Error('no file');
+  const { ext } = typeOf(message);
+  const source = await mediaSource(path, key, ext, parts);
+  if (!/^https?:/.test(source)) return source;
+  const copy = files.join(files.cacheFolder, 'shared-media', `ruzuvavi-${message.id}.${ext}`);
+  if ((await files.info(copy))?.size) return copy;
+  const { status, size } = await files.download(source, copy);
+  if (status === 404) throw new MediaGoneError();
+  if (!size) throw new Error(`download failed (${status})`);
+  return copy;
+}
+
+async function take(
+  message: Message,
+  t: Dictionary,
+  use: (file: string, what: { name: string; mime: string }) => unknown,
+) {
+  try {
+    const { ext, mime } = typeOf(message);
+    await use(await localFile(message), { name: `ruzuvavi-${message.id}.${ext}`, mime });
+  } catch (error) {
+    showAlert('', isMediaGone(error) ? t.mediaGone : t.actionFailed);
+  }
+}
+
+export const saveToGallery = (message: Message, t: Dictionary): Promise<void> =>
+  take(message, t, async (file, what) => {
+    const end = await sharing.saveToGallery(file, what);
+    if (end === 'refused') showAlert('', t.permTitle);
+    else if (end === 'saved') showAlert('', message.kind === 'video' ? t.videoSaved : t.photoSaved);
+  });
+
+export const shareMedia = (message: Message, t: Dictionary): Promise<void> => take(message, t, sharing.share);

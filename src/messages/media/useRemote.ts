@@ -1,0 +1,132 @@
+/** Gets stored media for the views: whether they may load by themselves, where they are, and whether they are gone. */
+import { useCallback, useEffect, useRef, useState } from 'react';
+import { networkKnown, onNetworkKnown, shouldAutoDownload } from '@/media/dataMode';
+import { checkGone, isMediaGone } from '@/media/signedLinks';
+import { network } from '@/platform/network';
+import { addressOf, type MediaFile } from './mediaFiles';
+
+/** Whether a medium may load without a tap; the setter is for the tap. Decided once, or when the network is known. */
+export function useAutoAllowed(kind: string, path: string | null | undefined, hasLocal: boolean) {
+  const [allowed, setAllowed] = useState(() => hasLocal || shouldAutoDownload(kind, path));
+  useEffect(() => {
+    if (allowed || networkKnown()) return;
+    const stop = onNetworkKnown(() => {
+      stop();
+      if (shouldAutoDownload(kind, path)) setAllowed(true);
+    });
+    return stop;
+  }, [allowed, kind, path]);
+  return [allowed, setAllowed] as const;
+}
+
+export interface Remote {
+  /** Empty until it is known. */
+  url: string;
+  failed: boolean;
+  /** It failed because the backend no longer has it. */
+  gone: boolean;
+}
+
+const NOTHING: Remote = { url: '', failed: false, gone: false };
+
+/** What was found in this run: a row that comes back to the screen shows its picture in its first frame. */
+const found = new Map<string, string>();
+const MOST_FOUND = 500;
+
+function remember(wanted: string, url: string) {
+  found.delete(wanted);
+  found.set(wanted, url);
+  if (found.size > MOST_FOUND) found.delete(found.keys().next().value!);
+}
+
+/** The first requests after the network came back often fail. */
+const SETTLED_MS = 2000;
+
+export function useMediaFile(file: MediaFile, allowed: boolean, onProgress?: (done: number) => void) {
+  const { id, local, path, key, ext, parts } = file;
+  const wanted = allowed && (local || path) ? [local, path, key, ext, parts].join('|') : '';
+  const [answer, setAnswer] = useState<Remote & { id?: string; wanted: string }>();
+  const [round, setRound] = useState(0);
+  const again = useCallback(() => {
+    found.delete(wanted);
+    setAnswer(undefined);
+    setRound((old) => old + 1);
+  }, [wanted]);
+  const progress = useRef(onProgress);
+  progress.current = onProgress;
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: `wanted` is all of them, and each round asks anew.
+  useEffect(() => {
+    if (!wanted) return;
+    let open = true;
+    const hear = (remote: Remote) => {
+      if (open) setAnswer({ ...remote, id, wanted });
+    };
+    addressOf({ local, path, key, ext, parts }, (done) => open && progress.current?.(done)).then(
+      (url) => {
+        remember(wanted, url);
+        hear({ ...NOTHING, url });
+      },
+      (error) => hear({ url: '', failed: true, gone: isMediaGone(error) }),
+    );
+    return () => {
+      open = false;
+    };
+  }, [wanted, round]);
+
+  const isCurrent = answer?.wanted === wanted || (!!id && answer?.id === id && !!answer.url);
+  const remote: Remote = (wanted && isCurrent && answer) || { ...NOTHING, url: found.get(wanted) ?? '' };
+
+  const waits = remote.failed && !remote.gone;
+  useEffect(() => {
+    if (!waits) return;
+    let timer: ReturnType<typeof setTimeout> | undefined;
+    const stop = network.onNetwork((online) => {
+      clearTimeout(timer);
+      if (online) timer = setTimeout(again, SETTLED_MS);
+    });
+    return () => {
+      stop();
+      clearTimeout(timer);
+    };
+  }, [waits, again]);
+
+  return { ...remote, round, again };
+}
+
+/** One stored file. Without a path there is nothing to get, and nothing happens before `allowed`. */
+export const useRemote = (
+  path: string | null | undefined,
+  allowed: boolean,
+  fileKey?: string | null,
+  ext = 'jpg',
+  parts?: number | null,
+): Remote => useMediaFile({ path, key: fileKey, ext, parts }, allowed);
+
+/** For a picture that could not be drawn: `check` asks whether its file is gone. */
+export function useGoneCheck(path: string | null | undefined) {
+  const [gonePath, setGonePath] = useState('');
+  const check = useCallback(() => {
+    if (!path) return;
+    checkGone(path).then(
+      (gone) => gone && setGonePath(path),
+      () => {},
+    );
+  }, [path]);
+  return [!!path && gonePath === path, check] as const;
+}
+
+/** A picture with all that can go wrong on the way to the screen. `key` and `onError` are for the view that draws it. */
+export function usePicture(file: MediaFile, allowed: boolean) {
+  const { url, failed, gone, round, again } = useMediaFile(file, allowed);
+  const [isGone, checkIfGone] = useGoneCheck(file.path);
+  const [broken, setBroken] = useState('');
+  const isBroken = !!url && broken === url;
+  const onError = useCallback(() => {
+    // A link may have ended, or the system cleared its caches: then the file is found anew.
+    if (round === 0) return again();
+    setBroken(url);
+    checkIfGone();
+  }, [round, again, url, checkIfGone]);
+  return { url, key: round, failed: failed || isBroken, gone: gone || isGone, onError };
+}

@@ -1,0 +1,67 @@
+import type { Recorder } from './types';
+
+const SILENCE = -160;
+/** The first is what phones record as well. */
+const FORMATS = ['audio/mp4;codecs=mp4a.40.2', 'audio/mp4;codecs=opus', 'audio/webm;codecs=opus'];
+
+/** How loud it is now: the highest peak of the last moment, in dB, as phones measure it. */
+function createMeter(stream: MediaStream) {
+  const context = new AudioContext();
+  const analyser = context.createAnalyser();
+  const samples = new Float32Array(analyser.fftSize);
+  context.createMediaStreamSource(stream).connect(analyser);
+  return {
+    level() {
+      analyser.getFloatTimeDomainData(samples);
+      const peak = samples.reduce((most, sample) => Math.max(most, Math.abs(sample)), 0);
+      return peak ? Math.max(SILENCE, 20 * Math.log10(peak)) : SILENCE;
+    },
+    close: () => void context.close(),
+  };
+}
+
+export const recorder: Recorder = {
+  async open(bitRate) {
+    const stream = await navigator.mediaDevices.getUserMedia({ audio: { channelCount: 1 } });
+    const mimeType = FORMATS.find((format) => MediaRecorder.isTypeSupported(format));
+    const tape = new MediaRecorder(stream, { mimeType, audioBitsPerSecond: bitRate });
+    const meter = createMeter(stream);
+    const pieces: Blob[] = [];
+    tape.ondataavailable = ({ data }) => pieces.push(data);
+    let recorded = 0;
+    let since = 0;
+    const duration = () => recorded + (tape.state === 'recording' ? performance.now() - since : 0);
+
+    const close = async () => {
+      if (tape.state !== 'inactive') {
+        await new Promise((ended) => {
+          tape.onstop = ended;
+          tape.stop();
+        });
+      }
+      // Puts out the browser's sign that the page listens.
+      for (const track of stream.getTracks()) track.stop();
+      meter.close();
+    };
+    return {
+      record() {
+        if (tape.state === 'paused') tape.resume();
+        else tape.start();
+        since = performance.now();
+      },
+      pause() {
+        recorded = duration();
+        tape.pause();
+      },
+      isRecording: () => tape.state === 'recording',
+      duration: () => Math.round(duration()),
+      level: meter.level,
+      async finish() {
+        await close();
+        const sound = new Blob(pieces, { type: tape.mimeType });
+        return sound.size ? URL.createObjectURL(sound) : null;
+      },
+      drop: close,
+    };
+  },
+};

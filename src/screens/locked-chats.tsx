@@ -1,0 +1,1 @@
+export { LockedChatsScreen as default } from '@/features/chatlist/LockedChatsScreen';
