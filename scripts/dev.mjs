@@ -5,7 +5,14 @@ import { bin, bundle, install, root, run } from './lib/tools.mjs';
 await install();
 const port = process.env.PORT ?? '8090';
 const [main] = await bundle(['backend/main.ts'], 'backend');
-const backend = run(process.execPath, [main, '--port', port, '--data', process.env.DATA ?? join(root, '.data'), '--fresh']);
+const backend = run(process.execPath, [
+  main,
+  '--port',
+  port,
+  '--data',
+  process.env.DATA ?? join(root, '.data'),
+  '--fresh',
+]);
 const app = run(process.execPath, [bin('expo'), 'start', '--web'], {
   env: {
     ...process.env,

@@ -1,3 +1,4 @@
 /** Every feature that joins the app. Each fills the lists of `src/shell/signups.ts` from a file of its own. */
+import './chat/register';
 import './people/register';
 import './settings/register';

@@ -15,7 +15,7 @@ const SYSTEMS: [RegExp, string][] = [
   [/iPhone|iPad|iPod/, 'iOS'],
   [/Windows/, 'Windows'],
   [/CrOS/, 'ChromeOS'],
-  [/Mac OS X|Macintosh/, 'macOS'],
+  [/Mac OS X|Macintosh/, 'Mac'],
   [/Linux/, 'Linux'],
 ];
 

@@ -20,7 +20,9 @@ export function phoneOf(email: string | undefined): string | null {
 
 /** Without I, O, l, 0 and 1. */
 const LETTERS = 'ABCDEFGHJKLMNPQRSTUVWXYZabcdefghijkmnopqrstuvwxyz23456789';
-export const randomPassword = () => Array.from(randomBytes(40), (byte) => LETTERS[byte % LETTERS.length]).join('');
+export const randomLetters = (length: number) =>
+  Array.from(randomBytes(length), (byte) => LETTERS[byte % LETTERS.length]).join('');
+export const randomPassword = () => randomLetters(40);
 
 /**
  * "next" is the password that a change is setting and "pending" that of a sign-up: kept before the request, because its

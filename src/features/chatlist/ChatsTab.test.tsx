@@ -10,8 +10,8 @@ import { type Person, person, textOf } from '@/messaging/testPeople';
 import { requestCode, verifyCode } from '@/session/codeSignIn';
 import { saveProfile } from '@/session/ownProfile';
 import { SessionProvider } from '@/session/SessionProvider';
-import { signOut } from '@/session/signOut';
 import { session } from '@/session/sessionState';
+import { signOut } from '@/session/signOut';
 import { newPhoneNumber, TEST_CODE } from '@/session/testPhone';
 import { ChatsTab } from './ChatsTab';
 

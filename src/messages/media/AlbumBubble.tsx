@@ -23,7 +23,7 @@ export interface AlbumBubbleProps {
   /** Oldest first. */
   items: readonly Message[];
   onLongPress: (items: readonly Message[]) => void;
-  /** Decides which corner is the pointed one of the bubble around it. */
+  /** Tells which corner of the bubble around it is the pointed one. */
   mine?: boolean;
 }
 
@@ -44,7 +44,11 @@ export const AlbumBubble = memo(function AlbumBubble({ items, onLongPress, mine 
   };
 
   return (
-    <View role="group" aria-label={t.albumCount(items.length)} style={[styles.grid, mine ? styles.mine : styles.theirs]}>
+    <View
+      role="group"
+      aria-label={t.albumCount(items.length)}
+      style={[styles.grid, mine ? styles.mine : mine === false && styles.theirs]}
+    >
       {items.slice(0, TILES).map((message, at) => {
         // The last tile also stands for those that have none.
         const behind = at === TILES - 1 ? items.slice(at) : [message];

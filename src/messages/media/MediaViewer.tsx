@@ -2,15 +2,20 @@ import { useEffect, useLayoutEffect, useMemo, useState } from 'react';
 import { StyleSheet, useWindowDimensions } from 'react-native';
 import Animated, { useAnimatedStyle, useSharedValue, withTiming } from 'react-native-reanimated';
 import { scheduleOnRN } from 'react-native-worklets';
+import { Icon } from '@/foundation/icons/Icon';
+import { Tap } from '@/foundation/kit';
 import { reduceMotion } from '@/foundation/motion';
 import type { Message } from '@/messaging/types';
 import { layoutDirection } from '@/platform/layoutDirection';
+import { SHADE } from './Badge';
 import { MediaBar, MediaWindow } from './MediaWindow';
 import { useArrowKeys } from './useArrowKeys';
 import type { Leafing } from './usePageGestures';
 import { playing, VideoPlayerModal } from './VideoPlayer';
 import { ViewerPage } from './ViewerPage';
 
+/** From this width on there is room for arrows beside a picture. */
+const WIDE = 700;
 const TURN = { duration: 240 };
 const AWAY = { duration: 160 };
 
@@ -93,6 +98,26 @@ export function MediaViewer({ items, start, onClose }: MediaViewerProps) {
           )}
         </Animated.View>
       </Animated.View>
+      {width >= WIDE &&
+        // For the mouse; keyboards have their own arrows, and a finger swipes.
+        [index - 1, index + 1].map(
+          (page) =>
+            items[page] && (
+              <Tap
+                key={page < index ? 'before' : 'after'}
+                aria-hidden
+                tabIndex={-1}
+                onPress={() => leafing.turnTo(page)}
+                style={({ pressed }) => [
+                  styles.arrow,
+                  page < index ? styles.before : styles.after,
+                  pressed && styles.pressed,
+                ]}
+              >
+                <Icon name="chevron" size={30} color="#FFFFFF" />
+              </Tap>
+            ),
+        )}
       {film && <VideoPlayerModal {...playing(film)} onClose={() => setFilm(null)} />}
     </MediaWindow>
   );
@@ -101,4 +126,17 @@ export function MediaViewer({ items, start, onClose }: MediaViewerProps) {
 const styles = StyleSheet.create({
   ground: { ...StyleSheet.absoluteFill, backgroundColor: '#000000' },
   pages: { flex: 1 },
+  arrow: {
+    position: 'absolute',
+    top: '50%',
+    width: 52,
+    height: 52,
+    borderRadius: 26,
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: SHADE,
+  },
+  before: { start: 16, transform: [{ rotate: '180deg' }] },
+  after: { end: 16 },
+  pressed: { opacity: 0.6 },
 });

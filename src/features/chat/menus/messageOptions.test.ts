@@ -3,7 +3,7 @@ import type { ChatDetails, Message } from '@/messaging/types';
 import type { OpenChat } from '../chatState';
 import { canDeleteForEveryone } from './deleting';
 import { messageOptions } from './messageOptions';
-import '../forward/register';
+import '../register';
 
 const MINUTE = 60_000;
 const HOUR = 60 * MINUTE;

@@ -1,3 +1,0 @@
-import { bringToChats } from '@/features/chatlist/brought';
-
-bringToChats({ to: ['/forward'] });

@@ -1,0 +1,50 @@
+import type { SearchHit } from '@/messaging/types';
+import { excerpt, narrow, sendersOf } from './messageSearch';
+import { chat } from './testRows';
+
+const NOW = Date.parse('2026-03-10T12:00:00Z');
+const DAY = 86_400_000;
+
+const hit = (sender_id: string, daysAgo: number, more: Partial<SearchHit> = {}): SearchHit => ({
+  id: `${sender_id}${daysAgo}`,
+  conversation_id: 'c',
+  created_at: new Date(NOW - daysAgo * DAY).toISOString(),
+  sender_id,
+  body: 'Hello',
+  sender_name: sender_id,
+  chat_title: null,
+  is_group: false,
+  ...more,
+});
+
+test('What was found is narrowed by time and by sender', () => {
+  const hits = [hit('ben', 0), hit('eve', 2), hit('ben', 20), hit('ben', 200), hit('ben', 400)];
+  const counts = (['today', 'week', 'month', 'year', 'any'] as const).map(
+    (one) => narrow(hits, one, 'any', NOW).length,
+  );
+  expect(counts).toEqual([1, 2, 3, 4, 5]);
+  expect(narrow(hits, 'week', 'eve', NOW)).toEqual([hits[1]]);
+});
+
+test('Eight people at most are offered, each once, named as in their chat when only this device found them', () => {
+  const nameless = { sender_name: null, conversation_id: 'Benoît' };
+  const hits = [
+    hit('me', 0),
+    hit('id of Benoît', 0, { ...nameless, conversation_id: 'group' }),
+    hit('id of Benoît', 0, nameless),
+    hit('eve', 0),
+    hit('eve', 1),
+    ...Array.from({ length: 9 }, (_, i) => hit(`p${i}`, 0)),
+  ];
+  const senders = sendersOf(hits, [chat('Benoît')], 'me').map(({ name }) => name);
+  expect(senders).toEqual(['Benoît', 'eve', 'p0', 'p1', 'p2', 'p3', 'p4', 'p5']);
+});
+
+test('A long message is shown where it holds the words', () => {
+  const long = `${'Before '.repeat(20)}the Égusi\nrecipe${' after'.repeat(90)}`;
+  const [before, words, after] = excerpt(long, 'egusi recipe');
+  expect(words).toBe('Égusi recipe');
+  expect(before).toMatch(/^…Before .*the $/);
+  expect([before.length < 60, after.length]).toEqual([true, 200]);
+  expect(excerpt('Hello', 'x')).toEqual(['', '', 'Hello']);
+});

@@ -1,0 +1,46 @@
+import type { CustomChatList } from './chatLists';
+import { type Choice, shownChats } from './shownChats';
+import { chat, group } from './testRows';
+
+const rows = [
+  chat('Aïcha', { other_phone: '+237650112233', unread: 2 }),
+  chat('Ben', { archived: true }),
+  chat('Secret', { unread: 1 }),
+  chat('Quiet shop', { kind: 'business' }),
+  chat('Ordered', { kind: 'business' }),
+  chat('Waiting', { kind: 'business', marked_unread: true }),
+  group('Family'),
+];
+const lists: CustomChatList[] = [
+  { id: 'fav', name: '', convs: ['Family', 'Gone'] },
+  { id: 'l1', name: 'Work', convs: ['Aïcha', 'Ordered'] },
+];
+const choice: Choice = {
+  query: '',
+  space: 'circle',
+  filter: 'all',
+  hasShop: false,
+  flags: new Map([['Ordered', { order: true, issue: false }]]),
+  locked: ['Secret'],
+  lists,
+};
+
+test.each<[Partial<Choice>, string[]]>([
+  [{}, ['Aïcha', 'Family']],
+  [{ filter: 'unread' }, ['Aïcha']],
+  [{ filter: 'groups' }, ['Family']],
+  [{ filter: 'fav' }, ['Family']],
+  [{ filter: 'l1' }, ['Aïcha']],
+  [{ filter: 'gone' }, ['Aïcha', 'Family']],
+  [{ space: 'market' }, ['Ordered', 'Waiting']],
+  [{ space: 'market', hasShop: true }, ['Quiet shop', 'Ordered', 'Waiting']],
+  [{ space: 'market', filter: 'orders' }, ['Ordered']],
+  [{ query: 'aicha' }, ['Aïcha']],
+  [{ query: '50112' }, ['Aïcha']],
+  [{ query: 'shop' }, ['Quiet shop']],
+  [{ query: 'be' }, ['Ben']],
+  [{ query: 'secret' }, []],
+  [{ query: 'e', filter: 'unread' }, []],
+])('%j shows %j', (changes, names) => {
+  expect(shownChats(rows, { ...choice, ...changes }).map((row) => row.conversation_id)).toEqual(names);
+});

@@ -1,0 +1,113 @@
+import { act, cleanup, configure, fireEvent, render, screen, waitFor } from '@testing-library/react';
+import { Slot } from 'expo-router';
+import { ExpoRoot } from 'expo-router/build/ExpoRoot';
+import { inMemoryContext } from 'expo-router/build/testing-library/context-stubs';
+import { Text } from 'react-native';
+import { SafeAreaProvider } from 'react-native-safe-area-context';
+import * as alerts from '@/foundation/alerts';
+import { LanguageProvider } from '@/i18n/engine';
+import { ChatsProvider } from '@/messaging/ChatsProvider';
+import { chatDetails, createGroup, myChats, startChat } from '@/messaging/chatService';
+import { type Person, person, textOf } from '@/messaging/testPeople';
+import { requestCode, verifyCode } from '@/session/codeSignIn';
+import { saveProfile } from '@/session/ownProfile';
+import { SessionProvider } from '@/session/SessionProvider';
+import { signOut } from '@/session/signOut';
+import { network, newPhoneNumber, TEST_CODE } from '@/session/testPhone';
+import NewGroupRoute from '../../screens/new-group';
+
+configure({ asyncUtilTimeout: 10_000 });
+
+const metrics = { frame: { x: 0, y: 0, width: 360, height: 640 }, insets: { top: 0, left: 0, right: 0, bottom: 0 } };
+const app = inMemoryContext({
+  _layout: () => (
+    <SafeAreaProvider initialMetrics={metrics}>
+      <LanguageProvider>
+        <SessionProvider>
+          <ChatsProvider>
+            <Slot />
+          </ChatsProvider>
+        </SessionProvider>
+      </LanguageProvider>
+    </SafeAreaProvider>
+  ),
+  'new-group': NewGroupRoute,
+  'chat/[id]': () => null,
+  chats: () => <Text>The chats</Text>,
+});
+
+const field = (label: string) => screen.findByLabelText<HTMLInputElement>(label);
+const type = async (label: string, value: string) => {
+  const input = await field(label);
+  await act(async () => void fireEvent.change(input, { target: { value } }));
+};
+const tap = async (role: 'button' | 'checkbox', name: string | RegExp) => {
+  const target = await screen.findByRole(role, { name });
+  await act(async () => void fireEvent.click(target));
+};
+
+let people: Person[];
+beforeEach(async () => {
+  people = await Promise.all(['Élise', 'Ben', 'Zoé'].map((name) => person(name, { withKeys: false })));
+  await requestCode(newPhoneNumber());
+  await verifyCode(TEST_CODE);
+  await saveProfile('Awa');
+  const chats = await Promise.all(people.map(({ id }) => startChat(id)));
+  // A number shows to those to whom its owner has written.
+  await people[1]!.messages.sendMessage(textOf(chats[1]!, 'Hi'));
+});
+afterEach(async () => {
+  network.disturb();
+  await act(signOut);
+  cleanup();
+  jest.restoreAllMocks();
+});
+
+test('A group is made once of those who were ticked, however often it is tapped, and after a failure nothing is lost', async () => {
+  render(<ExpoRoot context={app} location="/new-group" />);
+  await tap('checkbox', /Zoé/);
+  await tap('checkbox', /Ben/);
+  await type('Search by name', ' ELI');
+  await waitFor(() => expect(screen.getAllByRole('checkbox')).toHaveLength(1));
+  await tap('checkbox', /Élise/);
+  await type('Search by name', people[1]!.phone.slice(4).replace(/(..)/g, '$1 '));
+  await tap('checkbox', /Ben/);
+  await screen.findByText('2 selected');
+  await tap('button', 'Next');
+  await type('Group name', ` ${'Famille '.repeat(9)}`);
+  expect((await field('Group name')).value).toHaveLength(60);
+
+  network.disturb((address) => (address.includes('create_group') ? 'unsent' : undefined));
+  await tap('button', 'Create group');
+  await screen.findByText("Couldn't create the group. Check your internet and try again.");
+  network.disturb();
+  await type('Group name', ' Famille ');
+  const button = screen.getByRole('button', { name: 'Create group' });
+  await act(async () => {
+    fireEvent.click(button);
+    fireEvent.click(button);
+  });
+  await waitFor(() => expect(window.location.pathname).toMatch(/^\/chat\//));
+  const groups = (await myChats()).filter((row) => row.is_group);
+  expect(groups.map(({ conversation_id, title }) => [`/chat/${conversation_id}`, title])).toEqual([
+    [window.location.pathname, 'Famille'],
+  ]);
+  const { members } = (await chatDetails(groups[0]!.conversation_id))!;
+  expect(members.map(({ name }) => name).sort()).toEqual(['Awa', 'Zoé', 'Élise']);
+});
+
+test('Of the people added to a group, those who do not allow it are counted', async () => {
+  const [elise, ben] = people as [Person, Person];
+  const conv = await createGroup('Famille', [elise.id]);
+  await ben.chats.updateMySettings(ben.id, { privacy_groups: 'nobody' });
+  const alert = jest.spyOn(alerts, 'showAlert').mockImplementation(() => {});
+  render(<ExpoRoot context={app} location={`/new-group?add=${conv}&exclude=${elise.id}`} />);
+  await tap('checkbox', /Zoé/);
+  await tap('checkbox', /Ben/);
+  expect(screen.queryByRole('checkbox', { name: /Élise/ })).toBeNull();
+  await tap('button', 'Add members');
+  await screen.findByText('The chats');
+  expect(alert).toHaveBeenCalledWith('', "1 person couldn't be added because of their privacy settings.");
+  const { members } = (await chatDetails(conv))!;
+  expect(members.map(({ name }) => name).sort()).toEqual(['Awa', 'Zoé', 'Élise']);
+});

@@ -1,0 +1,119 @@
+import { act, cleanup, configure, fireEvent, render, screen, waitFor } from '@testing-library/react';
+import * as clipboard from 'expo-clipboard';
+import { Slot } from 'expo-router';
+import { ExpoRoot } from 'expo-router/build/ExpoRoot';
+import { inMemoryContext } from 'expo-router/build/testing-library/context-stubs';
+import { SafeAreaProvider } from 'react-native-safe-area-context';
+import { LanguageProvider } from '@/i18n/engine';
+import { setUsername, startChat } from '@/messaging/chatService';
+import { person } from '@/messaging/testPeople';
+import { device } from '@/platform/device';
+import { requestCode, verifyCode } from '@/session/codeSignIn';
+import { saveProfile } from '@/session/ownProfile';
+import { SessionProvider } from '@/session/SessionProvider';
+import { signOut } from '@/session/signOut';
+import { network, newPhoneNumber, TEST_CODE } from '@/session/testPhone';
+import { NewChatScreen } from './NewChatScreen';
+
+configure({ asyncUtilTimeout: 10_000 });
+jest.mock('expo-clipboard', () => ({ setStringAsync: jest.fn(async () => true) }));
+
+const metrics = { frame: { x: 0, y: 0, width: 360, height: 640 }, insets: { top: 0, left: 0, right: 0, bottom: 0 } };
+const app = inMemoryContext({
+  _layout: () => (
+    <SafeAreaProvider initialMetrics={metrics}>
+      <LanguageProvider>
+        <SessionProvider>
+          <Slot />
+        </SessionProvider>
+      </LanguageProvider>
+    </SafeAreaProvider>
+  ),
+  'new-chat': NewChatScreen,
+  'chat/[id]': () => null,
+});
+
+const type = async (label: string, value: string) => {
+  const input = await screen.findByLabelText(label);
+  await act(async () => void fireEvent.change(input, { target: { value } }));
+};
+const press = async (name: string) => {
+  const button = await screen.findByRole('button', { name });
+  await act(async () => void fireEvent.click(button));
+};
+const says = (text: string | RegExp) => screen.findByText(text);
+
+let own: string;
+beforeEach(async () => {
+  jest.spyOn(device, 'locales').mockReturnValue([{ language: 'en', region: 'CM', tag: 'en-CM' }]);
+  own = newPhoneNumber();
+  await requestCode(own);
+  await verifyCode(TEST_CODE);
+  await saveProfile('Awa');
+  render(<ExpoRoot context={app} location="/new-chat" />);
+});
+afterEach(async () => {
+  network.disturb();
+  await act(signOut);
+  cleanup();
+  jest.restoreAllMocks();
+});
+
+test('A number is typed, one tap, and the chat is open', async () => {
+  const ben = await person('Ben', { withKeys: false });
+  await type('Phone number', ben.phone);
+  await press('Send a message');
+  const conv = await startChat(ben.id);
+  await waitFor(() => expect(window.location.pathname).toBe(`/chat/${conv}`));
+});
+
+test('A number without an account, one’s own and a wrong one each get their answer', async () => {
+  const asked: string[] = [];
+  network.disturb((address) => void asked.push(address));
+  await type('Phone number', own);
+  await says("That's your own number.");
+  await press('Find');
+  await type('Phone number', '67123');
+  await press('Find');
+  await says(/This number doesn't look right/);
+  expect(asked.join()).not.toContain('find_users');
+
+  await type('Phone number', newPhoneNumber());
+  await press('Find');
+  await says('Nobody uses Ruzuvavi with this number yet. Invite them!');
+  await press('Invite friends');
+  await waitFor(() =>
+    expect(clipboard.setStringAsync).toHaveBeenCalledWith(expect.stringMatching(/^Join me on Ruzuvavi.* https:/)),
+  );
+});
+
+test('A username is found with or without its at sign, in any letters; an answer that comes late shows nobody else', async () => {
+  const ben = await person('Ben', { withKeys: false });
+  const name = `ben.${ben.id.slice(0, 8)}`;
+  await ben.chats.setUsername(name);
+  await setUsername(`awa.${ben.id.slice(0, 8)}`);
+  await press('Search by @username instead');
+  for (const typed of [name, `@${name.toUpperCase()}`]) {
+    await type('Username', typed);
+    await press('Find');
+    await says(`\u2066@${name}\u2069`);
+  }
+  await type('Username', `@AWA.${ben.id.slice(0, 8)}`);
+  await press('Find');
+  await says("That's your own number.");
+
+  await type('Username', name);
+  fireEvent.click(screen.getByRole('button', { name: 'Find' }));
+  await type('Username', `${name}x`);
+  await waitFor(() => expect(screen.getByRole('button', { name: 'Find' }).ariaDisabled).not.toBe('true'));
+  expect(screen.queryByText('Ben')).toBeNull();
+});
+
+test('Who takes chats from contacts only is not opened, and the reason is told', async () => {
+  const ben = await person('Ben', { withKeys: false });
+  await ben.chats.updatePrivacyExtra(ben.id, { block_unknown: true });
+  await type('Phone number', ben.phone);
+  await press('Send a message');
+  await says('This person only accepts new chats from people in their contacts.');
+  expect(window.location.pathname).toBe('/new-chat');
+});

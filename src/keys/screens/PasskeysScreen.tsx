@@ -1,0 +1,111 @@
+/** The account's passkeys: phones that sign in with a fingerprint or face instead of a code. */
+import { useFocusEffect } from 'expo-router';
+import { Fragment, useCallback, useState } from 'react';
+import { ActivityIndicator } from 'react-native';
+import { showAlert } from '@/foundation/alerts';
+import { Icon } from '@/foundation/icons/Icon';
+import { Body, Button, Card, Row, Sep } from '@/foundation/kit';
+import { colors } from '@/foundation/theme';
+import { shortWhen } from '@/foundation/times';
+import { useI18n } from '@/i18n/engine';
+import { phoneLock } from '@/platform/phoneLock';
+import {
+  forgetPasskey,
+  listPasskeys,
+  localPasskeyId,
+  type PasskeyRow,
+  registerPasskey,
+  removePasskey,
+} from '@/session/passkeys';
+import { useSession } from '@/session/SessionProvider';
+import { useOneAtATime } from '@/session/screens/useOneAtATime';
+import { canUseBiometrics } from '../appLock';
+import { Note, Panel, SettingsPage } from './SettingsPage';
+
+/** The backend takes no more. */
+const MOST = 5;
+
+async function loadPasskeys(phone: string) {
+  const [list, id] = await Promise.all([listPasskeys(), localPasskeyId(phone)]);
+  if (!id || list.some((passkey) => passkey.id === id)) return { list, id };
+  // It was removed from another device and would only fail here.
+  await forgetPasskey(phone).catch(() => {});
+  return { list, id: null };
+}
+
+export function PasskeysScreen() {
+  const { t, lang } = useI18n();
+  const phone = useSession().user?.phone;
+  const [list, setList] = useState<PasskeyRow[]>();
+  const [failed, setFailed] = useState(false);
+  const [ownId, setOwnId] = useState<string | null>(null);
+  const { busy, run } = useOneAtATime();
+
+  const load = useCallback(async () => {
+    if (!phone) return;
+    try {
+      const loaded = await loadPasskeys(phone);
+      setList(loaded.list);
+      setOwnId(loaded.id);
+      setFailed(false);
+    } catch {
+      setFailed(true);
+    }
+  }, [phone]);
+  useFocusEffect(
+    useCallback(() => {
+      load();
+    }, [load]),
+  );
+
+  const add = () =>
+    run(async () => {
+      if (!phone) return;
+      if (!(await canUseBiometrics())) return showAlert('', t.noFingerprint);
+      const outcome = await registerPasskey(phone, { prompt: t.passkeyUseBiometric, cancel: t.cancel });
+      const texts = { ok: t.passkeyAdded, offline: t.offline, limit: t.passkeyFailed, failed: t.passkeyFailed };
+      if (outcome !== 'cancelled') showAlert('', texts[outcome]);
+      await load();
+    });
+
+  const nameOf = ({ id, device }: PasskeyRow) => (id === ownId ? t.passkeyThisPhone : device || t.phoneDevice);
+  const remove = async ({ id }: PasskeyRow) => {
+    if (!(await removePasskey(id).catch(() => false))) showAlert('', t.actionFailed);
+    await load();
+  };
+  const askToRemove = (passkey: PasskeyRow) =>
+    showAlert(t.removePasskey, nameOf(passkey), [
+      { text: t.cancel, style: 'cancel' },
+      { text: t.remove, style: 'destructive', onPress: () => remove(passkey) },
+    ]);
+
+  const canAdd = !ownId && (list?.length ?? 0) < MOST;
+  return (
+    <SettingsPage title={t.passkeys}>
+      <Panel icon="fingerprint" text={t.passkeysHint}>
+        {!phoneLock.exists && <Body>{t.noFingerprint}</Body>}
+        {phoneLock.exists && canAdd && (
+          <Button label={busy ? t.pleaseWait : t.addPasskey} disabled={busy} onPress={add} />
+        )}
+      </Panel>
+      {!list && !failed && <ActivityIndicator color={colors.primary} />}
+      {failed && <Note>{t.loadError}</Note>}
+      {!!list?.length && (
+        <Card title={t.passkeys}>
+          {list.map((passkey, at) => (
+            <Fragment key={passkey.id}>
+              {at > 0 && <Sep />}
+              <Row
+                icon="phone"
+                title={nameOf(passkey)}
+                value={t.lastActive(shortWhen(passkey.last_used_at ?? passkey.created_at, lang, t.yesterday))}
+                right={<Icon name="trash" size={20} color={colors.danger} />}
+                onPress={() => askToRemove(passkey)}
+              />
+            </Fragment>
+          ))}
+        </Card>
+      )}
+    </SettingsPage>
+  );
+}
