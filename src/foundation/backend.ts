@@ -3,6 +3,7 @@ import { createClient, isAuthRetryableFetchError } from '@supabase/supabase-js';
 import { appState } from '@/platform/appState';
 import { network } from '@/platform/network';
 import { isOfflineError, withTimeout } from './errors';
+import { createListeners } from './listeners';
 import { fetchWithLimit } from './requests';
 import { SESSION_KEY, sessionStorage } from './sessionStorage';
 import { SUPABASE_KEY, SUPABASE_URL } from './settings';
@@ -22,6 +23,9 @@ export const supabase = createClient(SUPABASE_URL, SUPABASE_KEY, {
   },
 });
 
+/** Told when the backend refuses a request for want of a sign-in: the session may have been ended on another device. */
+export const onRefusal = createListeners<[]>();
+
 /** Questions for the session that wait for a refreshed token. */
 const waiting = new Set<(lost: unknown) => void>();
 let tryRefreshNow = () => {};
@@ -33,7 +37,12 @@ let refreshing = new AbortController();
  * hear at once that the network is away.
  */
 async function request(input: RequestInfo | URL, init?: RequestInit): Promise<Response> {
-  if (!String(input).includes('/token?grant_type=refresh_token')) return fetchWithLimit(input, init);
+  const address = String(input);
+  if (!address.includes('/token?grant_type=refresh_token')) {
+    const answer = await fetchWithLimit(input, init);
+    if (answer.status === 401 && address.includes('/rest/v1/')) onRefusal.tell();
+    return answer;
+  }
   for (let pause = 1000; ; pause = Math.min(2 * pause, 30_000)) {
     const { signal } = refreshing;
     try {

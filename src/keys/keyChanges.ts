@@ -1,5 +1,7 @@
 /** Notices when somebody's key is another one than last time: a new phone, or somebody who pretends to be them. */
+import { useEffect, useState } from 'react';
 import { warnOf } from '@/foundation/errors';
+import { createListeners } from '@/foundation/listeners';
 import { keyValue } from '@/platform/keyValue';
 import { myRing } from './ringStore';
 
@@ -16,6 +18,8 @@ async function read<T>(item: string): Promise<Record<string, T>> {
 }
 
 const write = (item: string, value: object) => keyValue.setItem(item, JSON.stringify(value));
+
+const onChange = createListeners<[]>();
 
 /** The items are read, changed and written, so one change waits for the other. */
 let last: Promise<void> = Promise.resolve();
@@ -34,6 +38,7 @@ async function note(me: string, rows: readonly { user_id: string; kid: string }[
     const times = changed.map(({ user_id }) => [user_id, Date.now()]);
     // Written first: were the new key known already, its change would never be told.
     await write(changesItem(me), { ...(await read<number>(changesItem(me))), ...Object.fromEntries(times) });
+    onChange.tell();
   }
   await write(knownItem(me), { ...known, ...Object.fromEntries(news.map(({ user_id, kid }) => [user_id, kid])) });
 }
@@ -58,6 +63,30 @@ export async function dismissKeyChange(userId: string): Promise<void> {
   if (!me) return;
   await inTurn(async () => {
     const { [userId]: seen, ...others } = await read<number>(changesItem(me));
-    if (seen !== undefined) await write(changesItem(me), others);
+    if (seen === undefined) return;
+    await write(changesItem(me), others);
+    onChange.tell();
   });
+}
+
+/** The same, followed: keys are read while a chat is already open, and its notice ends once the code was looked at. */
+export function useKeyChangedAt(userId: string | undefined): number | null {
+  const [seen, setSeen] = useState<{ userId: string; at: number | null }>();
+  useEffect(() => {
+    if (!userId) return;
+    let isCurrent = true;
+    const look = () => {
+      keyChangedAt(userId).then(
+        (at) => isCurrent && setSeen({ userId, at }),
+        () => {},
+      );
+    };
+    look();
+    const stop = onChange.add(look);
+    return () => {
+      isCurrent = false;
+      stop();
+    };
+  }, [userId]);
+  return seen && seen.userId === userId ? seen.at : null;
 }

@@ -59,7 +59,8 @@ export function Frame({ actions, ...props }: BubbleProps & { actions: BubbleActi
   const onPhoto = photo && !replyTo && !message.forwarded && !senderName && (locked || !words);
   // The time stands at the end of the last line where that leaves room for it.
   const leavesRoom = words ? !bare && runsWithLayout(words) : !!view?.timeInside;
-  const beside = leavesRoom && !more && !onPhoto && !message.pending;
+  // A file on its way tells there how far it is, which takes more room; a text must not change its height once it is sent.
+  const beside = leavesRoom && !more && !onPhoto && (isText || !message.pending);
 
   const text = !!words && (
     <RichText

@@ -1,6 +1,7 @@
 /** Remembers the bubble whose menu was asked for last, so that the menu can open around it. */
 import type { View } from 'react-native';
 import type { BubbleProps } from './kinds';
+import { setHidden } from './setHidden';
 
 /** In the window, in points. */
 export interface Place {
@@ -23,4 +24,12 @@ export const heldBubble = (messageId: string): BubbleProps | undefined =>
 /** Where its row lies; `take` is not called for one that is gone. */
 export function measureHeld(take: (place: Place) => void): void {
   held?.row?.measureInWindow((x, y, width, height) => take({ x, y, width, height }));
+}
+
+/** For as long as a copy of the bubble stands in for it; returns the way to show it again. */
+export function hideHeld(): () => void {
+  const row = held?.row;
+  if (!row) return () => {};
+  setHidden(row, true);
+  return () => setHidden(row, false);
 }

@@ -1,7 +1,6 @@
 /** What was typed into a chat and not sent: shown in the chat list, and there again when the chat opens. */
 import { onPrefsRestored, readPref, writePref } from '@/foundation/prefs';
 import { createStore } from '@/foundation/store';
-import { onSignOut } from '@/session/signOut';
 
 const WRITE_AFTER_MS = 600;
 const prefOf = (conv: string) => `draft.${conv}`;
@@ -44,15 +43,14 @@ export function flushDraft(conv: string): void {
   if (stopTimer(conv)) writePref(prefOf(conv), getDraft(conv));
 }
 
-export function clearAllDrafts(): void {
-  for (const conv of chats) {
+/** `known`: further chats that may have one from an earlier run of the app. */
+export function clearAllDrafts(known: Iterable<string> = []): void {
+  for (const conv of new Set([...chats, ...known])) {
     stopTimer(conv);
-    writePref(prefOf(conv), '');
+    if (readPref(prefOf(conv), '')) writePref(prefOf(conv), '');
   }
   drafts.set({});
 }
-
-onSignOut.add('drafts', clearAllDrafts);
 onPrefsRestored.add('drafts', () => {
   for (const conv of timers.keys()) flushDraft(conv);
   drafts.set({});

@@ -247,6 +247,17 @@ test('An answer waits for the file that it answers; what is paused or cancelled 
   expect(bodies(await arrived(ben, conv, 3))).toEqual(['by the way', 'file', 'answer']);
 });
 
+test('Files that are chosen together arrive in that order, though the small ones are uploaded first', async () => {
+  const [awa, ben] = [await writer('Awa'), await person('Ben')];
+  const conv = await awa.chats.startChat(ben.id);
+  const large = await documentIn(awa, 'a'.repeat(200));
+  await awa.files.writeText(large.localUri!, 'a'.repeat(12_000_000));
+  const chosen = [draft(conv, '1', large)];
+  for (const name of ['2', '3', '4']) chosen.push(draft(conv, name, await documentIn(awa, name)));
+  await Promise.all(chosen.map((message) => awa.outbox.enqueue(message)));
+  expect(bodies(await arrived(ben, conv, 4))).toEqual(['1', '2', '3', '4']);
+});
+
 test('Signing out keeps what was not sent for its writer alone', async () => {
   const [awa, ben] = [await writer('Awa'), await person('Ben')];
   const conv = await awa.chats.startChat(ben.id);

@@ -31,6 +31,7 @@ import {
   CANNOT_LOCK,
   claimJobs,
   hasOwnFile,
+  isEarlierOfSame,
   isPermanent,
   isUpload,
   MAX_TRIES,
@@ -63,6 +64,8 @@ const AFTER_RECONNECT_MS = [1000, 3000, 7000, 14_000];
 interface ActiveRun extends Run {
   end: AbortController;
   since: number;
+  /** Comes true when the run has ended, in whichever way. */
+  over: Promise<void>;
 }
 
 const runs = new Map<string, ActiveRun>();
@@ -121,9 +124,20 @@ function startJobs(uid: string): void {
   if (lookAgainAt < Number.POSITIVE_INFINITY) lookAgainIn(lookAgainAt - now);
 }
 
+/** Photos that were chosen together arrive in that order, although small ones are uploaded sooner. */
+async function afterEarlier(job: OutboxJob): Promise<void> {
+  const earlier = [...runs.values()].filter((other) => isEarlierOfSame(other.job, job));
+  await Promise.all(earlier.map(({ over }) => over));
+}
+
 async function run(job: OutboxJob): Promise<void> {
   const end = new AbortController();
-  const active: ActiveRun = { job, end, signal: end.signal, since: Date.now() };
+  let finish = () => {};
+  const over = new Promise<void>((resolve) => {
+    finish = resolve;
+  });
+  const inTurn = () => afterEarlier(job);
+  const active: ActiveRun = { job, end, signal: end.signal, since: Date.now(), over, inTurn };
   runs.set(job.id, active);
   // What hangs is left behind at once; it finds its run ended when it wakes up.
   const ended = new Promise<never>((_, reject) => {
@@ -136,6 +150,7 @@ async function run(job: OutboxJob): Promise<void> {
     await failed(active, error);
   } finally {
     runs.delete(job.id);
+    finish();
     pump();
   }
 }

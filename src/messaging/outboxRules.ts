@@ -47,6 +47,16 @@ export function orphanDirs(folders: readonly string[], jobs: readonly OutboxJob[
 export const hasOwnFile = ({ msg, copy }: OutboxJob): boolean => !!msg.localUri && !msg.media_path && !copy;
 export const isUpload = (job: OutboxJob): boolean => hasOwnFile(job) && !job.mediaPath;
 
+/** What is chosen together is handed over within so many ms. */
+const TOGETHER_MS = 100;
+
+/** Both files were chosen together, this one before the other. */
+export function isEarlierOfSame(job: OutboxJob, other: OutboxJob): boolean {
+  if (job.conv !== other.conv || !hasOwnFile(job) || !hasOwnFile(other)) return false;
+  const ahead = Date.parse(other.msg.created_at) - Date.parse(job.msg.created_at);
+  return ahead > 0 && ahead < TOGETHER_MS;
+}
+
 export const metaOf = (job: OutboxJob) => job.meta ?? job.msg.meta ?? {};
 
 /** `savesData`: large files wait for Wi-Fi now. Small ones that belong to the talk go at once. */

@@ -8,6 +8,7 @@ import { marketSupportKey } from '@/keys/supportKey';
 import { canLockFiles, canSplitFiles, checkSend, mediaLimits } from '@/media/limits';
 import { lockForUpload, preparePhoto, prepareVideo } from '@/media/prepare';
 import { isNotFoundError } from '@/media/signedLinks';
+import { tinyPicture } from '@/media/tinyPicture';
 import { copyToChat, fileSize, removeFiles, UploadError, type UploadPlan, uploadFileParts } from '@/media/upload';
 import { files } from '@/platform/files';
 import { isMarketChat } from './chatService';
@@ -47,6 +48,8 @@ export class CancelledError extends Error {
 export interface Run {
   job: OutboxJob;
   signal: AbortSignal;
+  /** Waits until this message, whose file is uploaded, may follow those that were chosen together with it. */
+  inTurn: () => Promise<void>;
 }
 
 function goOn({ job, signal }: Run): void {
@@ -62,7 +65,11 @@ async function checkSender(run: Run): Promise<void> {
 
 export async function sendJob(run: Run): Promise<void> {
   const { job } = run;
-  if (isUpload(job)) await upload(run);
+  if (isUpload(job)) {
+    await upload(run);
+    await run.inTurn();
+    goOn(run);
+  }
   if (job.copy && !job.mediaPath) await copy(run);
 
   const link = await previewFor(job);
@@ -177,10 +184,18 @@ async function prepare(run: Run): Promise<void> {
     }
   }
   job.msg = { ...msg, localUri, width: ready.width ?? msg.width, height: ready.height ?? msg.height };
-  job.meta = { ...metaOf(job), ...(kind === 'video' && ready.size && { size: ready.size }) };
+  job.meta = { ...metaOf(job), ...(await looksOf(job, size)) };
+  goOn(run);
   job.prepared = true;
   tellOutbox(job);
   await saveJobs();
+}
+
+/** What is seen of a photo or a film before it is fetched. Of media that can be seen once, nothing may stay. */
+async function looksOf({ msg }: OutboxJob, size: number): Promise<MessageMeta> {
+  if (msg.kind !== 'image' && (msg.kind !== 'video' || msg.meta?.round)) return {};
+  const tiny = msg.view_once ? undefined : await tinyPicture(msg.kind === 'video' ? msg.localThumb : msg.localUri);
+  return { size, ...(tiny && { tiny }) };
 }
 
 interface Ready {

@@ -37,7 +37,13 @@ export class ReadMarks {
       setReadingChat(this.conv);
       clearNotifications(this.conv).catch((error) => warnOf('Clearing notifications', error));
       this.look();
-    } else setReadingChat(null, this.conv);
+    } else {
+      // What was on the screen was read, even if the user left before the next mark was due.
+      if (this.timer && this.isNeeded()) this.mark();
+      clearTimeout(this.timer);
+      this.timer = undefined;
+      setReadingChat(null, this.conv);
+    }
   }
 
   private isNeeded(): boolean {
@@ -69,7 +75,6 @@ export class ReadMarks {
   }
 
   close(): void {
-    clearTimeout(this.timer);
     this.setVisible(false);
   }
 }

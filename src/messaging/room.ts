@@ -12,7 +12,16 @@ import { chatList } from './chatList';
 import { isExpired, isSettled, ms } from './mergeMessages';
 import { loadMessagesByIds, markDelivered, newId } from './messageService';
 import { oneAtATime } from './oneAtATime';
-import { cancel, type EnqueueOptions, enqueue, onOutbox, onSendNotAllowed, pendingFor, retry } from './outbox';
+import {
+  cancel,
+  type EnqueueOptions,
+  enqueue,
+  onOutbox,
+  onOutboxDropped,
+  onSendNotAllowed,
+  pendingFor,
+  retry,
+} from './outbox';
 import { ReadMarks } from './readMarks';
 import { keepPage, readPage, toCache } from './roomCache';
 import { RoomDetails } from './roomDetails';
@@ -178,6 +187,7 @@ export class Room {
       onOutbox((message) => {
         if (message.conversation_id === conv) this.merge([message]);
       }),
+      onOutboxDropped((id) => this.messages.drop([id])),
       onSendNotAllowed((chat) => {
         if (chat === conv) this.details.refresh();
       }),

@@ -19,6 +19,10 @@ export function cachedDetails(conv: string): ChatDetails | null {
   }
 }
 
+export function forgetDetails(conv: string): void {
+  if (readPref(detailsPref(conv), '')) writePref(detailsPref(conv), '');
+}
+
 export function keepDetails(uid: string, conv: string, details: ChatDetails): void {
   if (activeUid() === uid) writePref(detailsPref(conv), JSON.stringify(details));
 }

@@ -323,12 +323,14 @@ export interface AddressBookEntry {
   numbers: string[];
 }
 
-/** The contacts of the phone. A browser shows a page none. */
+/** The contacts of the phone. A browser shows a page none but those that the user hands it. */
 export interface AddressBook {
-  /** False where there is none: nobody needs to be asked for it. */
+  /** False where it cannot be read: nobody needs to be asked for it. */
   readonly exists: boolean;
   /** Needs the permission "contacts". */
   read(): Promise<AddressBookEntry[]>;
+  /** Lets the user choose some, where the browser can. It follows a tap; nobody is chosen when the user closes it. */
+  choose?(): Promise<AddressBookEntry[]>;
 }
 
 /** A sound on its way into a file, which begins with the first `record`. */

@@ -1,5 +1,5 @@
 /** Finds out who is signed in, at the start from what the device holds, and follows what happens to the sign-in later. */
-import { forgetSession, SESSION_KEY, sessionStorage, supabase } from '@/foundation/backend';
+import { forgetSession, onRefusal, SESSION_KEY, sessionStorage, supabase } from '@/foundation/backend';
 import { withTimeout } from '@/foundation/errors';
 import { appState } from '@/platform/appState';
 import { network } from '@/platform/network';
@@ -40,6 +40,7 @@ export function startSession(): () => void {
     askForProfile();
     noticeEnding().catch(() => {});
   });
+  const stopRefusals = onRefusal.add(() => noticeEnding().catch(() => {}));
   restore()
     .finally(() => session.change({ ready: true }))
     .then(noticeEnding)
@@ -49,11 +50,21 @@ export function startSession(): () => void {
     data.subscription.unsubscribe();
     stopPhase();
     stopNetwork();
+    stopRefusals();
   };
 }
 
-/** A session that was ended on another device goes on working for up to an hour unless the service is asked about it. */
-async function noticeEnding() {
+let noticing: Promise<void> | undefined;
+
+/** The client takes a session that was ended on another device for a good one for up to an hour unless it asks. */
+function noticeEnding(): Promise<void> {
+  noticing ??= askForEnding().finally(() => {
+    noticing = undefined;
+  });
+  return noticing;
+}
+
+async function askForEnding() {
   if (!session.get().accountId) return;
   const isOver = watchEndings();
   const { error } = await supabase.auth.getUser();

@@ -2,6 +2,8 @@ import { useState } from 'react';
 import { ActivityIndicator, FlatList, StyleSheet } from 'react-native';
 import { colors } from '@/foundation/theme';
 import { BubbleColorContext, useBubbleColor } from '@/messages/bubbleColours';
+import { ChatMediaContext, ChatPrivacyContext } from '@/messages/media/chatMedia';
+import { GIF_VIEWABILITY, onChatViewable } from '@/messages/media/onScreen';
 import type { Anchors } from './anchors';
 import type { OpenChat } from './chatState';
 import { BeginningNote, NewestNotes } from './EncryptionNotes';
@@ -29,34 +31,41 @@ export function MessageList({ chat, latest, place, anchors, encryption }: Messag
   const [handlers] = useState(() => createRowHandlers(latest));
   const renderRow = useRenderRow(chat, handlers, anchors);
   const isAway = place.store.use((now) => now.isAway);
+  const [oldestFirst] = useState(() => () => [...(latest().messages ?? [])].reverse());
   return (
     <BubbleColorContext.Provider value={useBubbleColor(chat.conv)}>
-      <FlatList
-        {...place.list}
-        inverted
-        data={messages}
-        keyExtractor={messageKey}
-        renderItem={renderRow}
-        initialNumToRender={14}
-        maxToRenderPerBatch={8}
-        windowSize={7}
-        removeClippedSubviews
-        maintainVisibleContentPosition={isAway ? KEEP_PLACE : undefined}
-        scrollEventThrottle={120}
-        onEndReached={room.loadOlder}
-        onEndReachedThreshold={0.4}
-        keyboardShouldPersistTaps="handled"
-        ListHeaderComponent={<NewestNotes chat={chat} encryption={encryption} />}
-        ListFooterComponent={
-          room.loadingOlder ? (
-            <ActivityIndicator color={colors.primary} style={styles.loading} />
-          ) : room.hasMore ? null : (
-            <BeginningNote chat={chat} encryption={encryption} />
-          )
-        }
-        style={styles.list}
-        contentContainerStyle={styles.rows}
-      />
+      <ChatMediaContext.Provider value={oldestFirst}>
+        <ChatPrivacyContext.Provider value={!!room.details?.advPrivacy}>
+          <FlatList
+            {...place.list}
+            inverted
+            data={messages}
+            keyExtractor={messageKey}
+            renderItem={renderRow}
+            initialNumToRender={14}
+            maxToRenderPerBatch={8}
+            windowSize={7}
+            removeClippedSubviews
+            maintainVisibleContentPosition={isAway ? KEEP_PLACE : undefined}
+            scrollEventThrottle={120}
+            onViewableItemsChanged={onChatViewable}
+            viewabilityConfig={GIF_VIEWABILITY}
+            onEndReached={room.loadOlder}
+            onEndReachedThreshold={0.4}
+            keyboardShouldPersistTaps="handled"
+            ListHeaderComponent={<NewestNotes chat={chat} encryption={encryption} />}
+            ListFooterComponent={
+              room.loadingOlder ? (
+                <ActivityIndicator color={colors.primary} style={styles.loading} />
+              ) : room.hasMore ? null : (
+                <BeginningNote chat={chat} encryption={encryption} />
+              )
+            }
+            style={styles.list}
+            contentContainerStyle={styles.rows}
+          />
+        </ChatPrivacyContext.Provider>
+      </ChatMediaContext.Provider>
       <JumpButtons chat={chat} place={place} anchors={anchors} />
     </BubbleColorContext.Provider>
   );

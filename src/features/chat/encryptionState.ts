@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { keyChangedAt } from '@/keys/keyRing';
+import { useKeyChangedAt } from '@/keys/keyRing';
 import { canLockChat } from '@/keys/publicKeys';
 import type { ChatMember } from '@/messaging/types';
 
@@ -21,7 +21,7 @@ export function useEncryptionState(
   isActive: boolean,
 ): EncryptionState {
   const [canLock, setCanLock] = useState<boolean | null>(null);
-  const [keyChanged, setKeyChanged] = useState(false);
+  const changedAt = useKeyChangedAt(partnerId);
 
   const memberIds = members
     .map(({ id }) => id)
@@ -62,17 +62,5 @@ export function useEncryptionState(
     };
   }, [conv, mustRetry]);
 
-  useEffect(() => {
-    if (!partnerId) return;
-    let isCurrent = true;
-    keyChangedAt(partnerId).then(
-      (at) => isCurrent && setKeyChanged(!!at && Date.now() - at < WEEK_MS),
-      () => {},
-    );
-    return () => {
-      isCurrent = false;
-    };
-  }, [partnerId]);
-
-  return { canLock, keyChanged };
+  return { canLock, keyChanged: changedAt !== null && Date.now() - changedAt < WEEK_MS };
 }

@@ -1,7 +1,9 @@
 import { bringToChats } from '@/features/chatlist/brought';
-import { stackScreens } from '@/shell/signups';
+import { services, stackScreens } from '@/shell/signups';
+import { ReportSheet } from './reporting/ReportSheet';
 
 // A chat that is opened again, from a notification or a link, comes to the front instead of standing there twice.
 stackScreens.add('chat/[id]', { getId: ({ params }) => params?.id });
+services.add('reports', ReportSheet);
 
-bringToChats({ to: ['/forward'] });
+bringToChats({ to: ['/forward', '/starred'] });

@@ -13,7 +13,7 @@ import { useDraft } from '@/messaging/drafts';
 import type { ChatListRow } from '@/messaging/types';
 import type { OpenSheet } from './ChatSheets';
 import { chatName } from './names';
-import { openChat } from './openChat';
+import { besideList, openChat } from './openChat';
 import { countText, hasUnread, type Mark, markOf, oneLine, previewLine, unreadOf } from './rowTexts';
 import { useBusy } from './typing';
 
@@ -44,6 +44,7 @@ export const ChatRow = memo(function ChatRow({ row, myId, show }: ChatRowProps) 
   const isNew = hasUnread(row);
   const muted = isMuted(row.muted_until);
   const stands = isNew && !muted;
+  const isOpen = besideList.use((chat) => chat?.id === row.conversation_id);
 
   const openMenu = () => show({ kind: 'menu', row });
   const holding = {
@@ -63,7 +64,7 @@ export const ChatRow = memo(function ChatRow({ row, myId, show }: ChatRowProps) 
         accessibilityHint={hint.join(', ') || undefined}
         onPress={() => openChat(row.conversation_id)}
         {...holding}
-        style={({ pressed }) => [styles.row, pressed && styles.pressed]}
+        style={({ pressed }) => [styles.row, isOpen && styles.open, pressed && styles.pressed]}
       >
         <View style={styles.line}>
           {row.kind === 'business' && <Sign name="store" color={colors.forest} />}
@@ -162,12 +163,13 @@ const styles = StyleSheet.create({
     // A mouse that marks words would stand in the way of the long press.
     userSelect: 'none',
   },
+  open: { backgroundColor: colors.tint },
   pressed: { backgroundColor: colors.lineSoft },
   face: { position: 'absolute', top: 0, bottom: 0, start: 16, justifyContent: 'center', userSelect: 'none' },
   line: { flexDirection: 'row', alignItems: 'center', gap: 6 },
   gap: { flexGrow: 1 },
   name: { flexShrink: 1, fontFamily: fonts.bodyBold, fontSize: fs(16.5), lineHeight: fs(22), color: colors.ink },
-  time: { fontFamily: fonts.body, fontSize: fs(12.5), lineHeight: fs(18), color: colors.muted },
+  time: { flexShrink: 0, fontFamily: fonts.body, fontSize: fs(12.5), lineHeight: fs(18), color: colors.muted },
   newTime: { fontFamily: fonts.bodyBold, color: colors.primary },
   preview: {
     flexShrink: 1,

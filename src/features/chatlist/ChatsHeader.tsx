@@ -9,7 +9,7 @@ import { colors } from '@/foundation/theme';
 import { useI18n } from '@/i18n/engine';
 import { smallText } from '@/i18n/smallText';
 import { chatList } from '@/messaging/chatList';
-import { leadsTo } from './brought';
+import { leadsTo, newChatPage } from './brought';
 import { openNotes } from './names';
 import { openChat } from './openChat';
 
@@ -21,6 +21,7 @@ export function ChatsHeader({ hasShop }: { hasShop: boolean }) {
   const [isOpen, setOpen] = useState(false);
   const link = (icon: IconName, label: string, path: string): SheetOption | false =>
     leadsTo(path) && { icon, label, onPress: () => go(path) };
+  const newChat = newChatPage();
   const writeToMyself = () => openNotes(chatList.get().chats).then(openChat, () => showAlert('', t.actionFailed));
   const options = [
     link('user', t.editProfile, '/profile-edit'),
@@ -39,8 +40,8 @@ export function ChatsHeader({ hasShop }: { hasShop: boolean }) {
         <Wordmark size={28} />
       </View>
       {leadsTo('/scan') && <IconButton icon="scan" label={t.scanQr} onPress={() => go('/scan')} />}
-      {leadsTo('/contacts') && (
-        <Tap role="button" aria-label={t.newChat} onPress={() => go('/contacts')} style={styles.target}>
+      {newChat && (
+        <Tap role="button" aria-label={t.newChat} onPress={() => go(newChat)} style={styles.target}>
           {({ pressed }) => (
             <View style={[styles.newChat, pressed && styles.pressed]}>
               <Icon name="plus" size={22} color={colors.white} strokeWidth={2.2} />

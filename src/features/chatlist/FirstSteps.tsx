@@ -7,7 +7,7 @@ import { IconButton, Tap } from '@/foundation/kit';
 import { readPref, writePref } from '@/foundation/prefs';
 import { colors, fonts, fs, radius, space } from '@/foundation/theme';
 import { useI18n } from '@/i18n/engine';
-import { brought, leadsTo } from './brought';
+import { brought, leadsTo, newChatPage } from './brought';
 
 const ENOUGH_CHATS = 10;
 
@@ -61,7 +61,7 @@ export function FirstSteps({ uid, chatCount }: FirstStepsProps) {
   };
   const steps = [
     { to: '/profile-edit', label: t.ftPhoto, isDone: hasPhoto },
-    { to: '/contacts', label: t.ftChat, isDone: chatCount > 0 },
+    { to: newChatPage() ?? '/contacts', label: t.ftChat, isDone: chatCount > 0 },
     { to: '/invite', label: t.ftInvite, isDone: !!flags.invite, flag: 'invite' as const },
     { to: '/wallet/setup', label: t.ftWallet, isDone: hasWallet },
     { to: '/shops', label: t.ftShops, isDone: !!flags.shops, flag: 'shops' as const },

@@ -7,7 +7,7 @@ import { Body, Button, Title } from '@/foundation/kit';
 import { colors, fs, radius, space } from '@/foundation/theme';
 import type { Dictionary } from '@/i18n/en';
 import { useI18n } from '@/i18n/engine';
-import { leadsTo } from './brought';
+import { leadsTo, newChatPage } from './brought';
 
 /** Not every browser can share; there the text is taken along. */
 async function invite(t: Dictionary): Promise<void> {
@@ -24,6 +24,7 @@ async function invite(t: Dictionary): Promise<void> {
 /** Stands in the place of the chats until there is one. */
 export function NoChats({ name }: { name: string }) {
   const { t } = useI18n();
+  const newChat = newChatPage();
   const go = (path: string) => () => router.push(path as Href);
   return (
     <View style={styles.panel}>
@@ -41,7 +42,7 @@ export function NoChats({ name }: { name: string }) {
       <Title style={styles.title}>{t.chatsEmptyTitle(name)}</Title>
       <Body style={styles.body}>{t.chatsEmptyBody}</Body>
       <View style={styles.buttons}>
-        {leadsTo('/contacts') && <Button label={t.newChat} onPress={go('/contacts')} />}
+        {newChat && <Button label={t.newChat} onPress={go(newChat)} />}
         {leadsTo('/new-group') && <Button variant="ghost" label={t.newGroup} onPress={go('/new-group')} />}
         <Button variant="ghost" label={t.invite} onPress={() => invite(t)} />
       </View>

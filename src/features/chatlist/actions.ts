@@ -8,6 +8,7 @@ import { readLocally, refresh } from '@/messaging/chatList';
 import { deleteChat, leaveGroup, setChatPrefs } from '@/messaging/chatService';
 import type { ChatListRow, ChatPrefs } from '@/messaging/types';
 import { chatName } from './names';
+import { closeBeside } from './openChat';
 
 /** Stands in for the end of time. */
 const FOR_EVER = '2999-01-01T00:00:00Z';
@@ -74,6 +75,14 @@ export function leaveOrDelete(row: ChatListRow, myId: string, t: Dictionary): vo
     : [t.deleteChatTitle(chatName(row)), t.deleteChatBody, t.delete, () => deleteChat(conv, myId)];
   showAlert(title, body, [
     { text: t.cancel, style: 'cancel' },
-    { text: label, style: 'destructive', onPress: () => change(work(), t) },
+    {
+      text: label,
+      style: 'destructive',
+      onPress: () =>
+        change(
+          work().then(() => closeBeside(conv)),
+          t,
+        ),
+    },
   ]);
 }

@@ -31,3 +31,6 @@ export function bringToChats({ to = [], ...parts }: Partial<Parts> & { to?: read
 }
 
 export const leadsTo = (route: string): boolean => screens.has(route);
+
+/** Where a chat begins: among the contacts, or by the number of somebody. */
+export const newChatPage = () => ['/contacts', '/new-chat'].find(leadsTo);

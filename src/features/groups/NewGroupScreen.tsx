@@ -1,4 +1,5 @@
 /** Chooses people, for a new group or for one that is there. */
+import { Image } from 'expo-image';
 import { type Href, Redirect, router } from 'expo-router';
 import { useMemo, useRef, useState } from 'react';
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
@@ -7,13 +8,16 @@ import { PeoplePicker } from '@/features/people/PeoplePicker';
 import { usePeople } from '@/features/people/usePeople';
 import { showAlert } from '@/foundation/alerts';
 import { goBack } from '@/foundation/goBack';
-import { Button, Field, Screen, TopBar } from '@/foundation/kit';
+import { Icon } from '@/foundation/icons/Icon';
+import { Button, Field, Screen, Tap, TopBar } from '@/foundation/kit';
 import { useBack } from '@/foundation/sheets/useBack';
 import { colors, fonts, fs, space } from '@/foundation/theme';
 import { useI18n } from '@/i18n/engine';
 import { addGroupMembers, createGroup } from '@/messaging/chatService';
+import { files } from '@/platform/files';
 import { useSession } from '@/session/SessionProvider';
 import { useOneAtATime } from '@/session/screens/useOneAtATime';
+import { chooseGroupPhoto, sendGroupPhoto } from './groupPhoto';
 
 const MOST_LETTERS = 60;
 
@@ -32,6 +36,7 @@ export function NewGroupScreen({ add, exclude = [] }: NewGroupScreenProps) {
   const [query, setQuery] = useState('');
   const [chosen, setChosen] = useState<string[]>([]);
   const [name, setName] = useState('');
+  const [photo, setPhoto] = useState<{ uri: string; shown: string } | null>(null);
   const [error, setError] = useState<string | null>(null);
   const { busy, run } = useOneAtATime();
   /** The screen is still there for a moment after it has done its work. */
@@ -71,7 +76,13 @@ export function NewGroupScreen({ add, exclude = [] }: NewGroupScreenProps) {
     attempt(async () => {
       const conv = await createGroup(title, chosen);
       router.replace(`/chat/${conv}` as Href);
+      if (photo) sendGroupPhoto(conv, photo.uri, t);
     }, t.groupCreateError);
+  };
+
+  const choosePhoto = async () => {
+    const uri = await chooseGroupPhoto('library', t);
+    if (uri) setPhoto({ uri, shown: await files.showable(uri) });
   };
 
   if (isNaming) {
@@ -81,7 +92,17 @@ export function NewGroupScreen({ add, exclude = [] }: NewGroupScreenProps) {
           <TopBar title={t.newGroup} onBack={() => setNaming(false)} />
           <ScrollView contentContainerStyle={styles.naming} keyboardShouldPersistTaps="handled">
             <View style={styles.face}>
-              <GroupAvatar size={84} />
+              <Tap
+                role="button"
+                aria-label={t.groupPhoto}
+                onPress={choosePhoto}
+                style={({ pressed }) => pressed && styles.pressed}
+              >
+                {photo ? <Image source={{ uri: photo.shown }} style={styles.photo} /> : <GroupAvatar size={84} />}
+                <View style={styles.camera}>
+                  <Icon name="camera" size={17} color={colors.white} />
+                </View>
+              </Tap>
               <Text style={styles.members}>{t.membersCount(chosen.length + 1)}</Text>
             </View>
             <Field
@@ -136,6 +157,21 @@ const styles = StyleSheet.create({
   column: { flex: 1, width: '100%', maxWidth: 560, alignSelf: 'center' },
   naming: { gap: space(3), paddingHorizontal: space(5), paddingTop: space(1), paddingBottom: space(4) },
   face: { flexDirection: 'row', alignItems: 'center', gap: space(4), marginBottom: space(1) },
+  pressed: { opacity: 0.8 },
+  photo: { width: 84, height: 84, borderRadius: 27 },
+  camera: {
+    position: 'absolute',
+    end: -6,
+    bottom: -6,
+    width: 34,
+    height: 34,
+    borderRadius: 17,
+    borderWidth: 3,
+    borderColor: colors.ground,
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: colors.primary,
+  },
   members: { fontFamily: fonts.bodySemi, fontSize: fs(16), color: colors.muted },
   hint: { fontFamily: fonts.body, fontSize: fs(14.5), lineHeight: fs(21), color: colors.muted },
   footer: { gap: space(2), paddingHorizontal: space(5), paddingTop: space(2), paddingBottom: space(4) },

@@ -4,18 +4,10 @@ import { useEffect, useRef, useState } from 'react';
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
 import { Icon, type IconName } from '@/foundation/icons/Icon';
 import { Body, Button, Field, Screen, Tap, TopBar } from '@/foundation/kit';
-import { SITE } from '@/foundation/settings';
 import { shareText } from '@/foundation/share';
 import { colors, fonts, fs, radius, space } from '@/foundation/theme';
 import { useI18n } from '@/i18n/engine';
-import {
-  type FoundPerson,
-  findByUsername,
-  findUserByPhone,
-  isUnknownBlocked,
-  myUsername,
-  startChat,
-} from '@/messaging/chatService';
+import { type FoundPerson, findByUsername, findUserByPhone, myUsername } from '@/messaging/chatService';
 import { PhoneField } from '@/session/PhoneField';
 import {
   type Country,
@@ -23,12 +15,14 @@ import {
   examplePlaceholder,
   formatPhone,
   isValidLocal,
+  numberReader,
   toE164,
   unbroken,
 } from '@/session/phoneNumbers';
 import { useSession } from '@/session/SessionProvider';
 import { useOneAtATime } from '@/session/screens/useOneAtATime';
 import { Avatar } from './Avatar';
+import { chatWith, whyNoChat } from './chatWith';
 
 const FEWEST_DIGITS = 4;
 const FEWEST_LETTERS = 4;
@@ -90,21 +84,24 @@ export function NewChatScreen() {
   const find = () => {
     if (byName) {
       if (username.length >= FEWEST_LETTERS) lookUp(() => searchName(username));
-    } else if (!phone) {
+      return;
+    }
+    // Numbers from abroad are often taken over whole, with a country's code that is not the chosen one.
+    const asked = phone ?? numberReader('')(`+${digits.replace(/^00/, '')}`);
+    if (!asked) {
       const example = examplePlaceholder(country);
       setError(t.phoneInvalid(example && unbroken(example)));
-    } else if (phone === ownPhone) setResult({ kind: 'self' });
-    else lookUp(() => searchNumber(phone));
+    } else if (asked === ownPhone) setResult({ kind: 'self' });
+    else lookUp(() => searchNumber(asked));
   };
 
   const open = (person: FoundPerson) =>
     run(async () => {
       setError(null);
       try {
-        const conv = await startChat(person.id);
-        router.replace(`/chat/${conv}` as Href);
+        router.replace(`/chat/${await chatWith(person.id)}` as Href);
       } catch (problem) {
-        setError(isUnknownBlocked(problem) ? t.unknownBlockedYou : t.startChatError);
+        setError(whyNoChat(problem, t));
       }
     });
 
@@ -176,7 +173,7 @@ export function NewChatScreen() {
             {result?.kind === 'none' && (
               <>
                 <Notice icon="userPlus" text={t.notOnRuzuvavi} />
-                <Button variant="ghost" label={t.invite} onPress={() => shareText(`${t.inviteMessage} ${SITE}`, t)} />
+                <Button variant="ghost" label={t.invite} onPress={() => shareText(t.inviteMessage, t)} />
               </>
             )}
           </View>

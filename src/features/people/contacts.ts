@@ -11,6 +11,7 @@ import { createStore } from '@/foundation/store';
 import { useI18n } from '@/i18n/engine';
 import { type FoundPerson, findUsersByPhones } from '@/messaging/chatService';
 import { addressBook } from '@/platform/addressBook';
+import type { AddressBookEntry } from '@/platform/types';
 import { useSession } from '@/session/SessionProvider';
 import type { AccountProfile } from '@/session/sessionState';
 import { checkJoined, forgetKnown } from './contactsJoined';
@@ -24,7 +25,7 @@ const FRESH_MS = 600_000;
 const NUMBERS_PER_CALL = 500;
 
 /**
- * "unknown": not found out yet, or there is no address book, as in a browser. "ask": the system may be asked for it;
+ * "unknown": not found out yet, or there is no address book, as in most browsers. "ask": the system may be asked for it;
  * "denied": only its settings can allow it.
  */
 export type ContactsStatus = 'unknown' | 'ask' | 'denied' | 'loading' | 'ready' | 'error';
@@ -42,13 +43,23 @@ const show = (status: ContactsStatus, sorted = NOBODY) => contacts.set({ ...sort
 let scannedAt = 0;
 let scanning: { uid: string; done: Promise<void> } | undefined;
 
+/** A browser reads no address book: what the user has handed over counts on. */
+async function contactsHere(): Promise<AddressBookEntry[]> {
+  if (addressBook.exists) return addressBook.read();
+  const { friends, invitees } = (await storedContacts()) ?? NOBODY;
+  return [
+    ...friends.map(({ contactName, phone }) => ({ name: contactName, numbers: [phone] })),
+    ...invitees.map(({ name, phone }) => ({ name, numbers: [phone] })),
+  ];
+}
+
 /** Never rejects. Who asks while one is under way for the same account gets that one. */
-function scan(user: AccountProfile): Promise<void> {
-  if (scanning?.uid === user.id) return scanning.done;
+function scan(user: AccountProfile, more: readonly AddressBookEntry[] = []): Promise<void> {
+  if (scanning?.uid === user.id) return more.length ? scanning.done.then(() => scan(user, more)) : scanning.done;
   scannedAt = Date.now();
   const own = {
     uid: user.id,
-    done: lookForPeople(user)
+    done: lookForPeople(user, more)
       .catch((error) => {
         warnOf('Looking for contacts', error);
         if (activeUid() === user.id && contacts.get().status === 'loading') show('error');
@@ -61,8 +72,8 @@ function scan(user: AccountProfile): Promise<void> {
   return own.done;
 }
 
-async function lookForPeople({ id: uid, phone }: AccountProfile): Promise<void> {
-  const book = await readNumbers(await addressBook.read(), phone);
+async function lookForPeople({ id: uid, phone }: AccountProfile, more: readonly AddressBookEntry[]): Promise<void> {
+  const book = await readNumbers([...more, ...(await contactsHere())], phone);
   const numbers = [...book.names.keys()];
   const found: FoundPerson[] = [];
   for (let at = 0; at < numbers.length; at += NUMBERS_PER_CALL) {
@@ -74,16 +85,19 @@ async function lookForPeople({ id: uid, phone }: AccountProfile): Promise<void> 
   show('ready', sorted);
   await storeContacts(sorted).catch((error) => warnOf('Keeping the contacts', error));
   if (activeUid() !== uid) return;
-  syncKnownIfNeeded(
-    uid,
-    sorted.friends.map(({ id }) => id),
-  );
+  // What a browser was handed is not all of them.
+  if (addressBook.exists) {
+    syncKnownIfNeeded(
+      uid,
+      sorted.friends.map(({ id }) => id),
+    );
+  }
   await checkJoined(sorted.friends).catch((error) => warnOf('Telling who joined', error));
 }
 
 /** Shows what is kept and reads the address book when it is time. Never rejects. */
 export async function openContacts(user: AccountProfile): Promise<void> {
-  if (!addressBook.exists) return;
+  if (!addressBook.exists && !addressBook.choose) return;
   const isOver = () => activeUid() !== user.id;
   const permission = await permissionServices
     .contacts()
@@ -95,10 +109,18 @@ export async function openContacts(user: AccountProfile): Promise<void> {
   if (contacts.get().status !== 'ready') {
     const kept = await storedContacts();
     if (isOver()) return;
+    if (!kept && !addressBook.exists) return contacts.get().status === 'unknown' ? show('ask') : undefined;
     // A scan may have ended meanwhile.
     if (contacts.get().status !== 'ready') show(kept ? 'ready' : 'loading', kept ?? NOBODY);
   }
   if (contacts.get().status === 'loading' || Date.now() - scannedAt > FRESH_MS) await scan(user);
+}
+
+async function addMore(user: AccountProfile): Promise<void> {
+  const chosen = (await addressBook.choose?.().catch(() => [])) ?? [];
+  if (!chosen.length || activeUid() !== user.id) return;
+  if (contacts.get().status !== 'ready') show('loading');
+  await scan(user, chosen);
 }
 
 export function useContacts(): ContactsView {
@@ -112,7 +134,8 @@ export function useContacts(): ContactsView {
     () => ({
       ...view,
       async allow() {
-        if (!user || !addressBook.exists) return;
+        if (!user) return;
+        if (!addressBook.exists) return addMore(user);
         const isGranted = await ensurePermission('contacts', t);
         if (activeUid() !== user.id) return;
         show(isGranted ? 'loading' : 'denied');

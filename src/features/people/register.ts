@@ -14,7 +14,7 @@ services.add('presence', function Presence() {
   return null;
 });
 
-bringToChats({ to: ['/new-chat', '/new-group'] });
+bringToChats({ to: ['/contacts', '/contact/[id]', '/new-chat'] });
 
 // Who wants to hear of contacts that join need not open a list of them first.
 onAccountReady.add('contacts', (uid) => {

@@ -3,7 +3,8 @@ import { type Href, router } from 'expo-router';
 import { useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { Avatar } from '@/features/people/Avatar';
-import { Card, Row, Screen } from '@/foundation/kit';
+import type { IconName } from '@/foundation/icons/Icon';
+import { Card, Row, Screen, Sep } from '@/foundation/kit';
 import { readPref } from '@/foundation/prefs';
 import { Sheet } from '@/foundation/sheets';
 import { colors, fonts, fs, radius, space, themeChoice } from '@/foundation/theme';
@@ -12,6 +13,10 @@ import { device } from '@/platform/device';
 import { formatPhone } from '@/session/phoneNumbers';
 import { useSession } from '@/session/SessionProvider';
 import { saveStartChoice } from './startChoices';
+
+const link = (icon: IconName, title: string, value: string, path: Href) => (
+  <Row icon={icon} title={title} value={value} onPress={() => router.push(path)} />
+);
 
 /** One without texts of its own would only say that it is there. */
 const spoken = () => LANGUAGES.filter(({ code }) => code === 'en' || stringsFor(code) !== stringsFor('en'));
@@ -44,12 +49,16 @@ export function MeScreen() {
           </View>
         </View>
         <Card title={t.meSecAccount}>
+          {link('laptop', t.linkedDevices, t.linkedDevicesShort, '/settings/devices')}
+          <Sep />
           <Row
             icon="globe"
             title={t.meLanguage}
             value={languages.find(({ code }) => code === choice)?.name}
             onPress={() => setChoosing('language')}
           />
+          <Sep />
+          {link('phoneMove', t.moveAccount, t.moveAccountHint, '/settings/transfer')}
         </Card>
         <Card title={t.meSecChats}>
           <Row
@@ -60,12 +69,11 @@ export function MeScreen() {
           />
         </Card>
         <Card title={t.meSecPrivacy}>
-          <Row
-            icon="lock"
-            title={t.encryption}
-            value={t.encryptionHint}
-            onPress={() => router.push('/settings/encryption' as Href)}
-          />
+          {link('lock', t.encryption, t.encryptionHint, '/settings/encryption')}
+          <Sep />
+          {link('key', t.twoStep, t.twoStepShort, '/settings/pin')}
+          <Sep />
+          {link('fingerprint', t.passkeys, t.passkeyThisPhone, '/settings/passkeys')}
         </Card>
         <Card>
           <Row icon="logout" title={t.meSignOut} onPress={signOut} />

@@ -10,12 +10,17 @@ export interface SearchFieldProps {
   label: string;
   value: string;
   onChange: (text: string) => void;
+  onFocusChange?: (isFocused: boolean) => void;
 }
 
 /** Over a list: narrows it down while somebody types. */
-export function SearchField({ label, value, onChange }: SearchFieldProps) {
+export function SearchField({ label, value, onChange, onFocusChange }: SearchFieldProps) {
   const { t } = useI18n();
   const [focused, setFocused] = useState(false);
+  const focus = (isFocused: boolean) => {
+    setFocused(isFocused);
+    onFocusChange?.(isFocused);
+  };
   return (
     <View style={[styles.field, focused && styles.focused]}>
       <Icon name="search" size={fs(19)} color={colors.muted} />
@@ -28,8 +33,8 @@ export function SearchField({ label, value, onChange }: SearchFieldProps) {
         selectionColor={colors.primary}
         returnKeyType="search"
         autoCorrect={false}
-        onFocus={() => setFocused(true)}
-        onBlur={() => setFocused(false)}
+        onFocus={() => focus(true)}
+        onBlur={() => focus(false)}
         style={styles.input}
       />
       {!!value && <IconButton icon="close" label={t.clear} onPress={() => onChange('')} color={colors.muted} />}

@@ -13,7 +13,7 @@ import { useSession } from '@/session/SessionProvider';
 import { useOneAtATime } from '@/session/screens/useOneAtATime';
 import { recentSignIns, type SignInRecord } from '@/session/signInLog';
 import { DevicesCodeSheet } from './DevicesCodeSheet';
-import { Note, Panel, SettingsPage } from './SettingsPage';
+import { LoadError, Note, Panel, SettingsPage } from './SettingsPage';
 
 export function DevicesScreen() {
   const { t, lang } = useI18n();
@@ -64,11 +64,11 @@ export function DevicesScreen() {
 
   return (
     <SettingsPage title={t.linkedDevices}>
-      <Panel icon="laptop" text={t.linkedDevicesHint(WEB_ADDRESS)}>
+      <Panel icon="laptop" text={t.linkedDevicesHint(`${WEB_ADDRESS}/link`)}>
         <Button label={t.linkComputer} onPress={() => setLinking(true)} />
       </Panel>
       {!computers && !failed && <ActivityIndicator color={colors.primary} />}
-      {failed && <Note>{t.loadError}</Note>}
+      {failed && <LoadError onRetry={load} />}
       {!!computers?.length && (
         <Card title={t.linkedDevices}>
           {computers.map((computer, at) => (

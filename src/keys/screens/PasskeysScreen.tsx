@@ -20,7 +20,7 @@ import {
 import { useSession } from '@/session/SessionProvider';
 import { useOneAtATime } from '@/session/screens/useOneAtATime';
 import { canUseBiometrics } from '../appLock';
-import { Note, Panel, SettingsPage } from './SettingsPage';
+import { LoadError, Panel, SettingsPage } from './SettingsPage';
 
 /** The backend takes no more. */
 const MOST = 5;
@@ -89,7 +89,7 @@ export function PasskeysScreen() {
         )}
       </Panel>
       {!list && !failed && <ActivityIndicator color={colors.primary} />}
-      {failed && <Note>{t.loadError}</Note>}
+      {failed && <LoadError onRetry={load} />}
       {!!list?.length && (
         <Card title={t.passkeys}>
           {list.map((passkey, at) => (

@@ -2,8 +2,9 @@
 import type { ReactNode } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { Icon, type IconName } from '@/foundation/icons/Icon';
-import { Body, Screen, TopBar } from '@/foundation/kit';
+import { Body, Button, Screen, TopBar } from '@/foundation/kit';
 import { colors, fs, radius, space } from '@/foundation/theme';
+import { useI18n } from '@/i18n/engine';
 
 export function SettingsPage({ title, children }: { title: string; children: ReactNode }) {
   return (
@@ -31,6 +32,17 @@ export function Panel({ icon, text, children }: { icon: IconName; text: string; 
 
 export function Note({ children }: { children: ReactNode }) {
   return <Body style={styles.note}>{children}</Body>;
+}
+
+/** In place of a list that did not come: an empty one would say that there is nothing. */
+export function LoadError({ onRetry }: { onRetry: () => void }) {
+  const { t } = useI18n();
+  return (
+    <View>
+      <Body style={styles.text}>{t.loadError}</Body>
+      <Button variant="ghost" label={t.retry} onPress={onRetry} />
+    </View>
+  );
 }
 
 const styles = StyleSheet.create({

@@ -9,6 +9,7 @@ import { colors, fonts, fs, radius, space } from '@/foundation/theme';
 import { useI18n } from '@/i18n/engine';
 import { smallText } from '@/i18n/smallText';
 import { useSession } from '@/session/SessionProvider';
+import { Steps } from '@/session/screens/Steps';
 import { useOneAtATime } from '@/session/screens/useOneAtATime';
 import { SettingsPage } from './SettingsPage';
 
@@ -34,9 +35,7 @@ export function TransferScreen() {
     <SettingsPage title={t.moveAccount}>
       <Body>{t.transferIntro}</Body>
       <View style={styles.steps}>
-        {[t.transferStep1, t.transferStep2, t.transferStep3].map((step, at) => (
-          <Text key={at} style={styles.step}>{`${at + 1}. ${step}`}</Text>
-        ))}
+        <Steps steps={[t.transferStep1, t.transferStep2, t.transferStep3]} />
       </View>
       {code ? (
         <View>
@@ -60,8 +59,7 @@ export function TransferScreen() {
 }
 
 const styles = StyleSheet.create({
-  steps: { gap: space(3), padding: space(4), borderRadius: radius.lg, backgroundColor: colors.surface },
-  step: { fontFamily: fonts.bodyMedium, fontSize: fs(16), lineHeight: fs(23), color: colors.ink },
+  steps: { padding: space(4), borderRadius: radius.lg, backgroundColor: colors.surface },
   box: {
     alignItems: 'center',
     gap: space(2),

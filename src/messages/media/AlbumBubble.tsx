@@ -7,10 +7,11 @@ import { useI18n } from '@/i18n/engine';
 import { markOpened } from '@/media/dataMode';
 import type { Message } from '@/messaging/types';
 import { useUploadProgress } from '@/messaging/uploadProgress';
-import { Badge, SHADE } from './Badge';
+import { Badge, SHADE, sizeOf } from './Badge';
+import { ComingPicture } from './ComingPicture';
 import { MediaViewer } from './MediaViewer';
 import { photoOf, stillOf } from './mediaFiles';
-import { Picture } from './Picture';
+import { CancelButton, isUploading } from './UploadButton';
 import { heldUp, moveOn } from './uploads';
 import { useAutoAllowed, usePicture } from './useRemote';
 
@@ -58,7 +59,8 @@ export const AlbumBubble = memo(function AlbumBubble({ items, onLongPress, mine 
             key={message.id}
             m={message}
             allowed={allowed}
-            size={TILE}
+            // A last one that stands alone takes the whole row.
+            width={at % 2 === 0 && at === items.length - 1 ? GRID : TILE}
             held={held[0]}
             more={behind.length > 1 ? behind.length - 1 : undefined}
             onPress={() => press(at, held)}
@@ -74,7 +76,7 @@ export const AlbumBubble = memo(function AlbumBubble({ items, onLongPress, mine 
 interface TileProps {
   m: Message;
   allowed: boolean;
-  size: number;
+  width: number;
   /** A message whose upload waits for a tap. */
   held?: Message;
   /** How many have no tile. */
@@ -83,64 +85,69 @@ interface TileProps {
   onLongPress: () => void;
 }
 
-function Tile({ m, allowed, size, held, more, onPress, onLongPress }: TileProps) {
+function Tile({ m, allowed, width, held, more, onPress, onLongPress }: TileProps) {
   const { t } = useI18n();
   const isFilm = m.kind === 'video';
   const file = isFilm ? stillOf(m) : photoOf(m);
   const { url, key, failed, gone, onError } = usePicture(file, allowed || isFilm);
-  let content = null;
-  if (url && !failed) {
-    content = <Picture key={key} id={m.id} uri={url} cacheKey={file.path} moves={false} onError={onError} />;
-  } else if (!allowed) content = <Icon name="download" color={colors.white} />;
-  else if (!failed) content = <ActivityIndicator color={colors.white} />;
-  else if (gone) {
-    content = (
-      <Text numberOfLines={3} style={styles.gone}>
-        {t.mediaGone}
-      </Text>
-    );
-  }
+  const uri = failed ? '' : url;
   const action = held && { failed: t.retry, paused: t.resumeUpload, waiting: t.sendNowOnData }[heldUp(held)!];
   const what = isFilm ? t.video : t.photo;
+
+  let over = null;
+  if (held) over = <Icon name={held.failed ? 'refresh' : 'arrowUp'} size={28} color={colors.white} strokeWidth={2} />;
+  else if (m.pending) over = <Sending message={m} />;
+  else if (more) over = <Text style={styles.more}>+{more}</Text>;
+
+  let sign = null;
+  if (over) sign = null;
+  else if (!allowed && !isFilm && !uri) sign = <Waiting bytes={m.meta?.size} />;
+  else if (failed) sign = gone && <Text style={styles.gone}>{t.mediaGone}</Text>;
+  else if (!uri) sign = <ActivityIndicator color={colors.white} />;
+  else if (isFilm) sign = <Badge icon="play" size={36} />;
   return (
-    <Tap
-      role="button"
-      aria-label={action ?? (allowed ? what : `${what}. ${t.tapToDownload}`)}
-      delayLongPress={300}
-      onLongPress={onLongPress}
-      onPress={onPress}
-      style={[styles.tile, { width: size, height: size }]}
-    >
-      {content}
-      {isFilm && !held && !m.pending && !more && (
-        <View style={styles.cover}>
-          <Badge icon="play" size={36} />
-        </View>
-      )}
-      {held ? (
-        <View style={[styles.cover, styles.dark]}>
-          <Icon name={held.failed ? 'refresh' : 'arrowUp'} size={28} color={colors.white} strokeWidth={2} />
-        </View>
-      ) : m.pending ? (
-        <Sending message={m} />
-      ) : (
-        !!more && (
-          <View style={[styles.cover, styles.dark]}>
-            <Text style={styles.more}>+{more}</Text>
-          </View>
-        )
-      )}
-    </Tap>
+    <View style={[styles.tile, { width }]}>
+      <ComingPicture
+        id={m.id}
+        uri={uri}
+        cacheKey={file.path}
+        round={key}
+        tiny={m.meta?.tiny}
+        moves={false}
+        onError={onError}
+      />
+      <Tap
+        role="button"
+        aria-label={action ?? (allowed ? what : `${what}. ${t.tapToDownload}`)}
+        delayLongPress={300}
+        onLongPress={onLongPress}
+        onPress={onPress}
+        style={({ pressed }) => [styles.cover, (over || pressed) && styles.dark]}
+      >
+        {over ?? sign}
+      </Tap>
+      {isUploading(m) && m.pending && <CancelButton id={m.id} />}
+    </View>
+  );
+}
+
+function Waiting({ bytes }: { bytes: unknown }) {
+  const size = sizeOf(bytes);
+  return (
+    <View style={styles.waiting}>
+      <Icon name="download" size={20} color={colors.white} strokeWidth={2} />
+      {!!size && <Text style={styles.percent}>{size}</Text>}
+    </View>
   );
 }
 
 function Sending({ message }: { message: Message }) {
   const done = useUploadProgress(message.id) ?? message.progress;
   return (
-    <View style={[styles.cover, styles.dark]}>
+    <>
       <ActivityIndicator color={colors.white} />
       {done !== undefined && <Text style={styles.percent}>{Math.round(100 * done)}%</Text>}
-    </View>
+    </>
   );
 }
 
@@ -155,9 +162,10 @@ const styles = StyleSheet.create({
   },
   mine: { borderBottomEndRadius: 4 },
   theirs: { borderBottomStartRadius: 4 },
-  tile: { alignItems: 'center', justifyContent: 'center', backgroundColor: SHADE, outlineOffset: -3 },
-  cover: { ...StyleSheet.absoluteFill, alignItems: 'center', justifyContent: 'center', pointerEvents: 'none' },
-  dark: { gap: 4, backgroundColor: SHADE },
+  tile: { height: TILE, overflow: 'hidden', backgroundColor: SHADE },
+  cover: { ...StyleSheet.absoluteFill, alignItems: 'center', justifyContent: 'center', gap: 4, outlineOffset: -3 },
+  dark: { backgroundColor: SHADE },
+  waiting: { alignItems: 'center', gap: 2, padding: 10, borderRadius: 14, backgroundColor: SHADE },
   more: { fontFamily: fonts.display, fontSize: fs(28), color: colors.white },
   percent: { fontFamily: fonts.bodyBold, fontSize: fs(12), color: colors.white },
   gone: {

@@ -1,13 +1,14 @@
 import type { ReactNode } from 'react';
-import { StyleSheet, View } from 'react-native';
+import { StyleSheet, Text, View } from 'react-native';
 import { Icon, type IconName } from '@/foundation/icons/Icon';
-import { colors } from '@/foundation/theme';
+import { colors, fonts, fs } from '@/foundation/theme';
+import { sizeLabel } from '@/media/labels';
 
 /** Lets white signs be read on any picture. */
 export const SHADE = 'rgba(34,24,18,0.55)';
 
 interface BadgeProps {
-  icon: IconName;
+  icon?: IconName;
   size?: number;
   children?: ReactNode;
 }
@@ -16,12 +17,31 @@ interface BadgeProps {
 export function Badge({ icon, size = 52, children }: BadgeProps) {
   return (
     <View style={[styles.badge, { width: size, height: size, borderRadius: size / 2 }]}>
-      <Icon name={icon} size={Math.round(size * 0.46)} color={colors.white} strokeWidth={2} />
+      {icon && <Icon name={icon} size={Math.round(size * 0.46)} color={colors.white} strokeWidth={2} />}
       {children}
     </View>
   );
 }
 
+/** A tap fetches the medium, and this tells what that costs. */
+export function DownloadBadge({ bytes }: { bytes: unknown }) {
+  const size = sizeOf(bytes);
+  if (!size) return <Badge icon="download" />;
+  return (
+    <View style={[styles.badge, styles.pill]}>
+      <Icon name="download" size={22} color={colors.white} strokeWidth={2} />
+      <Text numberOfLines={1} style={styles.text}>
+        {size}
+      </Text>
+    </View>
+  );
+}
+
+/** Empty when the message does not tell. */
+export const sizeOf = (bytes: unknown): string => (typeof bytes === 'number' && bytes > 0 ? sizeLabel(bytes) : '');
+
 const styles = StyleSheet.create({
   badge: { alignItems: 'center', justifyContent: 'center', backgroundColor: SHADE },
+  pill: { flexDirection: 'row', gap: 6, minHeight: 44, paddingStart: 12, paddingEnd: 15, borderRadius: 22 },
+  text: { fontFamily: fonts.bodySemi, fontSize: fs(13.5), lineHeight: fs(18), color: colors.white },
 });

@@ -4,13 +4,13 @@ import { colors } from '@/foundation/theme';
 import { useI18n } from '@/i18n/engine';
 import { markOpened } from '@/media/dataMode';
 import type { Message } from '@/messaging/types';
-import { Badge } from './Badge';
+import { Badge, DownloadBadge } from './Badge';
+import { ComingPicture } from './ComingPicture';
 import { useChatMedia, type Viewing, viewingOf } from './chatMedia';
 import { GifImage } from './GifImage';
 import { MediaFrame, MediaProblem } from './MediaFrame';
 import { MediaViewer } from './MediaViewer';
 import { photoOf } from './mediaFiles';
-import { Picture } from './Picture';
 import { useAutoAllowed, usePicture } from './useRemote';
 
 export interface MediaBubbleProps {
@@ -36,11 +36,18 @@ export const ImageBubble = memo(function ImageBubble({ message, mine, onLongPres
   };
 
   const what = meta?.gif ? t.gifTab : t.photo;
-  const shown = url && !failed ? { id, uri: url, cacheKey: path, onError } : null;
+  const shown = { id, uri: failed ? '' : url, cacheKey: path, onError };
+  const isGif = !!meta?.gif && !!shown.uri;
   let sign = null;
   if (failed) sign = <MediaProblem gone={gone} mine={mine} />;
-  else if (!allowed) sign = <Badge icon="download" />;
-  else if (!url) sign = <ActivityIndicator color={mine ? colors.white : colors.primary} />;
+  else if (!allowed) sign = <DownloadBadge bytes={meta?.size} />;
+  else if (!url) {
+    sign = (
+      <Badge>
+        <ActivityIndicator color={colors.white} />
+      </Badge>
+    );
+  }
   return (
     <>
       <MediaFrame
@@ -49,10 +56,10 @@ export const ImageBubble = memo(function ImageBubble({ message, mine, onLongPres
         label={allowed ? what : `${what}. ${t.tapToDownload}`}
         onPress={press}
         onLongPress={onLongPress}
-        picture={shown && !meta?.gif && <Picture key={key} {...shown} />}
+        picture={!isGif && !failed && <ComingPicture {...shown} round={key} tiny={meta?.tiny} />}
         sign={sign}
       >
-        {shown && meta?.gif && <GifImage key={key} {...shown} conv={conv} onLongPress={onLongPress} />}
+        {isGif && <GifImage key={key} {...shown} conv={conv} onLongPress={onLongPress} />}
       </MediaFrame>
       {viewing && <MediaViewer {...viewing} onClose={() => setViewing(null)} />}
     </>

@@ -6,7 +6,7 @@ import { useI18n } from '@/i18n/engine';
 import type { Message } from '@/messaging/types';
 import { BubbleColorContext } from '../bubbleColours';
 import { pictureBox } from '../pictureBox';
-import { isUploading, UploadButton } from './UploadButton';
+import { CancelButton, isUploading, UploadButton } from './UploadButton';
 
 /** A long screenshot or a panorama keeps room for the time and for a finger. */
 const NARROWEST = 84;
@@ -64,6 +64,7 @@ export function MediaFrame(props: MediaFrameProps) {
           <UploadButton message={message} />
         </View>
       )}
+      {uploads && message.pending && <CancelButton id={message.id} />}
     </View>
   );
 }

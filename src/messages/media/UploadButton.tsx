@@ -3,7 +3,7 @@ import Svg, { Circle } from 'react-native-svg';
 import { Tap } from '@/foundation/kit';
 import { colors } from '@/foundation/theme';
 import { useI18n } from '@/i18n/engine';
-import { pauseUpload } from '@/messaging/outbox';
+import { cancel, pauseUpload } from '@/messaging/outbox';
 import type { Message } from '@/messaging/types';
 import { useUploadProgress } from '@/messaging/uploadProgress';
 import { Badge } from './Badge';
@@ -62,7 +62,26 @@ export function UploadButton({ message }: { message: Message }) {
   );
 }
 
+/** Takes a message back whose medium is still on its way. */
+export function CancelButton({ id }: { id: string }) {
+  const { t } = useI18n();
+  return (
+    <Tap role="button" aria-label={t.cancelSending} onPress={() => cancel(id)} style={styles.cancel}>
+      <Badge icon="close" size={26} />
+    </Tap>
+  );
+}
+
 const styles = StyleSheet.create({
+  cancel: {
+    position: 'absolute',
+    top: 0,
+    end: 0,
+    width: 44,
+    height: 44,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
   button: { borderRadius: SIZE / 2 },
   ring: {
     position: 'absolute',

@@ -4,12 +4,12 @@ import { Icon } from '@/foundation/icons/Icon';
 import { colors, fonts, fs } from '@/foundation/theme';
 import { useI18n } from '@/i18n/engine';
 import { markOpened } from '@/media/dataMode';
-import { durationLabel, sizeLabel } from '@/media/labels';
-import { Badge, SHADE } from './Badge';
+import { durationLabel } from '@/media/labels';
+import { Badge, SHADE, sizeOf } from './Badge';
+import { ComingPicture } from './ComingPicture';
 import type { MediaBubbleProps } from './ImageBubble';
 import { MediaFrame, MediaProblem, mediaBox } from './MediaFrame';
 import { stillOf } from './mediaFiles';
-import { Picture } from './Picture';
 import { useAutoAllowed, usePicture } from './useRemote';
 import { playing, VideoPlayerModal } from './VideoPlayer';
 
@@ -32,7 +32,7 @@ export const VideoBubble = memo(function VideoBubble({ message, mine, onLongPres
   };
 
   const duration = durationLabel(duration_ms ?? 0);
-  const size = typeof meta?.size === 'number' ? sizeLabel(meta.size) : '';
+  const size = sizeOf(meta?.size);
   return (
     <>
       <MediaFrame
@@ -43,9 +43,14 @@ export const VideoBubble = memo(function VideoBubble({ message, mine, onLongPres
         onLongPress={onLongPress}
         picture={
           <>
-            {!!still.url && !still.failed && (
-              <Picture key={still.key} id={id} uri={still.url} cacheKey={file.path} onError={still.onError} />
-            )}
+            <ComingPicture
+              id={id}
+              uri={still.failed ? '' : still.url}
+              cacheKey={file.path}
+              round={still.key}
+              tiny={meta?.tiny}
+              onError={still.onError}
+            />
             <View style={[styles.info, mediaBox(message).width < WIDE ? styles.top : styles.bottom]}>
               <Icon name="video" size={fs(13)} color={colors.white} strokeWidth={2} />
               <Text style={styles.text}>{size ? `${duration} · ${size}` : duration}</Text>

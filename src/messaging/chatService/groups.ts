@@ -29,7 +29,7 @@ export const leaveGroup = (conv: string) => callProcedure('leave_group', { conv 
 export const renameGroup = (conv: string, title: string) => callProcedure('rename_group', { conv, new_title: title });
 export const setGroupDescription = (conv: string, txt: string) => callProcedure('set_group_description', { conv, txt });
 export const setGroupNotice = (conv: string, txt: string) => callProcedure('set_group_notice', { conv, txt });
-export const setGroupPhoto = (conv: string, path: string) => callProcedure('set_group_photo', { conv, path });
+export const setGroupPhoto = (conv: string, path: string | null) => callProcedure('set_group_photo', { conv, path });
 
 export const makeGroupAdmin = (conv: string, member: string) => callProcedure('make_group_admin', { conv, member });
 export const dismissGroupAdmin = (conv: string, member: string) =>

@@ -1,11 +1,9 @@
-import { StyleSheet, Text, View } from 'react-native';
 import { Icon } from '@/foundation/icons/Icon';
-import { IconButton } from '@/foundation/kit';
-import { colors, fonts, fs, radius } from '@/foundation/theme';
+import { colors } from '@/foundation/theme';
 import { previewOf } from '@/messages/previews';
 import type { ChatPartProps } from '../chatState';
 import type { ComposerCore } from './composerCore';
-import { keepKeyboard } from './keepKeyboard';
+import { Strip } from './Strip';
 
 /** Tells what the message answers, or which one is being edited. */
 export function Banner({ chat, composer }: ChatPartProps & { composer: ComposerCore }) {
@@ -23,41 +21,11 @@ export function Banner({ chat, composer }: ChatPartProps & { composer: ComposerC
     : answered();
   if (!shown) return null;
   return (
-    <View {...keepKeyboard} style={styles.banner}>
-      <View style={styles.bar} />
-      <Icon name={edited ? 'edit' : 'reply'} size={20} color={colors.primary} />
-      <View style={styles.texts}>
-        {!!shown.title && (
-          <Text numberOfLines={1} style={styles.title}>
-            {shown.title}
-          </Text>
-        )}
-        <Text numberOfLines={1} style={styles.text}>
-          {shown.text}
-        </Text>
-      </View>
-      <IconButton
-        icon="close"
-        label={t.cancel}
-        onPress={() => (edited ? composer.cancelEdit() : hold({ replyTarget: null, privateQuote: null }))}
-      />
-    </View>
+    <Strip
+      {...shown}
+      sign={<Icon name={edited ? 'edit' : 'reply'} size={20} color={colors.primary} />}
+      closeLabel={t.cancel}
+      onClose={() => (edited ? composer.cancelEdit() : hold({ replyTarget: null, privateQuote: null }))}
+    />
   );
 }
-
-const styles = StyleSheet.create({
-  banner: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: 10,
-    marginHorizontal: 8,
-    marginTop: 8,
-    borderRadius: radius.md,
-    backgroundColor: colors.lineSoft,
-    overflow: 'hidden',
-  },
-  bar: { alignSelf: 'stretch', width: 4, backgroundColor: colors.primary },
-  texts: { flex: 1, minWidth: 0, paddingVertical: 7, gap: 1 },
-  title: { fontFamily: fonts.bodyBold, fontSize: fs(13.5), color: colors.primary },
-  text: { fontFamily: fonts.body, fontSize: fs(14), color: colors.inkSoft },
-});

@@ -16,6 +16,7 @@ import { barStyle } from './barStyle';
 import { type ComposerCore, createComposer, mentionable } from './composerCore';
 import { FormatBar } from './FormatBar';
 import { HoldHints } from './HoldHints';
+import { LinkStrip } from './LinkStrip';
 import { MainButton } from './MainButton';
 import { MediaPreview } from './MediaPreview';
 import { MentionList } from './MentionList';
@@ -44,6 +45,7 @@ export function Composer({ chat }: ChatPartProps) {
         ) : (
           <>
             <Banner chat={chat} composer={composer} />
+            <LinkStrip links={composer.links} />
             {!isEditing && <FormatBar composer={composer} />}
             <View style={styles.line}>
               <View style={[styles.writing, isHeld && styles.unseen]}>
@@ -113,7 +115,7 @@ function useComposer(chat: ChatPartProps['chat']): ComposerCore {
   const now = useRef(chat);
   now.current = chat;
   const [composer] = useState(() => createComposer(() => now.current));
-  const { writer, voice } = composer;
+  const { writer, voice, links } = composer;
 
   const edited = chat.state.use(({ editingMessage }) => editingMessage);
   const answered = chat.state.use(({ replyTarget }) => replyTarget);
@@ -142,9 +144,10 @@ function useComposer(chat: ChatPartProps['chat']): ComposerCore {
   useEffect(
     () => () => {
       voice.close();
+      links.close();
       writer.keep();
     },
-    [voice, writer],
+    [voice, links, writer],
   );
 
   const isRecording = voice.view.use(({ mode }) => mode !== 'idle' && mode !== 'hold');

@@ -1,10 +1,11 @@
 import { memo } from 'react';
 import { Sheet, type SheetOption } from '@/foundation/sheets';
+import { clockOf } from '@/foundation/times';
 import { useI18n } from '@/i18n/engine';
 import { smallText } from '@/i18n/smallText';
 import type { ComposerCore } from './composerCore';
 
-const WHEN = { weekday: 'short', day: 'numeric', month: 'short', hour: '2-digit', minute: '2-digit' } as const;
+const DAY = { weekday: 'short', day: 'numeric', month: 'short' } as const;
 
 interface SendOptionsProps {
   composer: ComposerCore;
@@ -38,7 +39,7 @@ export const SendOptions = memo(function SendOptions({ composer, isGroup }: Send
       ({ key, at }): SheetOption => ({
         icon: 'clock',
         label: `${t.sendLater}: ${t[key]}`,
-        hint: at.toLocaleString(lang, WHEN),
+        hint: `${at.toLocaleDateString(lang, DAY)}, ${clockOf(at)}`,
         onPress: () => composer.sendLater(at),
       }),
     ),

@@ -17,6 +17,7 @@ import {
   send as sendPayload,
   type TextPayload,
 } from '../sending';
+import { createLinkWatch, type LinkWatch } from './linkWatch';
 import { type SendTime, sendTimes } from './sendTimes';
 import { createVoiceNote, type VoiceNote } from './voiceNote';
 import { createWriter, type Writer } from './writer';
@@ -34,6 +35,7 @@ export interface ComposerCore {
   chat: () => OpenChat;
   writer: Writer;
   voice: VoiceNote;
+  links: LinkWatch;
   input: RefObject<TextInput | null>;
   panels: Store<Panels>;
   open(changed: Partial<Panels>): void;
@@ -67,10 +69,13 @@ export function createComposer(chat: () => OpenChat): ComposerCore {
     sayRecording: chat().room.sendRecording,
   }));
 
+  const links = createLinkWatch(writer.writing, () => !!editing());
+
   return {
     chat,
     writer,
     voice,
+    links,
     input,
     panels,
     open,
@@ -84,8 +89,9 @@ export function createComposer(chat: () => OpenChat): ComposerCore {
       const edited = editing();
       if (edited) saveEdit(chat, edited, message.body);
       else {
+        const card = links.taken();
         writer.clear(now);
-        deliver({ kind: 'text', ...message, ...how });
+        deliver({ kind: 'text', ...message, ...how, ...card });
       }
     },
 

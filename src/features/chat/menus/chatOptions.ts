@@ -11,7 +11,9 @@ import { refresh } from '@/messaging/chatList';
 import { blockUser, clearChat, unblockUser } from '@/messaging/chatService';
 import { disappearingLabel } from '../bars/DisappearingBar';
 import type { OpenChat } from '../chatState';
+import { shareExport } from '../export/shareExport';
 import { memberName } from '../names';
+import { reportChat } from '../reporting/fromChat';
 
 /** Null leaves it out. */
 export type ChatEntry = (chat: OpenChat) => SheetOption | null;
@@ -76,6 +78,11 @@ const entries: Partial<Record<EntryName, ChatEntry>> = {
       onPress: () => hold({ receiptsSheetOpen: true }),
     };
   },
+  export(chat) {
+    const { room, t } = chat;
+    if (!room.details || room.details.advPrivacy || isMarket(chat)) return null;
+    return { icon: 'export', label: t.exportChat, onPress: () => shareExport(chat) };
+  },
   privacy(chat) {
     const { room, t, hold } = chat;
     if (isMarket(chat)) return null;
@@ -95,6 +102,7 @@ const entries: Partial<Record<EntryName, ChatEntry>> = {
       ? { icon: 'block', label: t.unblock, onPress }
       : { icon: 'block', label: t.block, danger: true, onPress };
   },
+  report: (chat) => ({ icon: 'flag', label: chat.t.report, danger: true, onPress: () => reportChat(chat) }),
 };
 
 /** For features to fill from their `register.ts`. */

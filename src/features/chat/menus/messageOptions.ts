@@ -11,6 +11,8 @@ import { isStarred } from '@/messaging/stars';
 import type { Message } from '@/messaging/types';
 import type { OpenChat } from '../chatState';
 import { canForward } from '../header/SelectionHeader';
+import { isEvidence } from '../reporting/evidence';
+import { reportMessage } from '../reporting/fromChat';
 import { confirmDelete, serverTimeAt } from './deleting';
 import { copy, keep, replyPrivately, stopSending, toggleStar } from './messageActions';
 
@@ -66,6 +68,10 @@ const entries: Partial<Record<EntryName, MessageEntry>> = {
       ? { icon: 'bell', label: t.cancelReminder, onPress: () => cancelReminder(message.id) }
       : { icon: 'bell', label: t.remindMe, onPress: () => hold({ remindSheetMessage: message }) };
   },
+  report: (message, chat) =>
+    message.sender_id !== chat.myId && isEvidence(message)
+      ? { icon: 'flag', label: chat.t.reportMessage, danger: true, onPress: () => reportMessage(chat, message) }
+      : null,
   sendNow: ({ id, pending, waitWifi }, { t }) =>
     pending && waitWifi ? { icon: 'send', label: t.sendNowOnData, onPress: () => sendNow(id) } : null,
   pauseOrResume(message, { t }) {

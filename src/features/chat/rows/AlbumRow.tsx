@@ -8,8 +8,8 @@ import { useI18n } from '@/i18n/engine';
 import { BubbleColorContext } from '@/messages/bubbleColours';
 import { dropClick } from '@/messages/dropClick';
 import { nameColour } from '@/messages/ink';
+import { AlbumBubble } from '@/messages/media/AlbumBubble';
 import type { Message } from '@/messaging/types';
-import { AlbumGrid } from './albums';
 
 interface AlbumRowProps {
   /** Oldest first. */
@@ -37,7 +37,7 @@ export function AlbumRow(props: AlbumRowProps) {
     <View style={[styles.row, checked && styles.checked]}>
       <View style={[styles.frame, mine ? [styles.mine, { backgroundColor: own }] : styles.theirs]}>
         {!!name && <Text style={[styles.name, { color: nameColour(newest.sender_id) }]}>{name}</Text>}
-        {AlbumGrid && <AlbumGrid items={items} onLongPress={hold} />}
+        <AlbumBubble items={items} mine={mine} onLongPress={hold} />
         <View style={styles.time}>
           <Text style={styles.timeText}>{clock(newest.created_at)}</Text>
           {mine && <Ticks {...props} />}

@@ -1,5 +1,4 @@
 /** Photos and videos that were sent together and are shown as one. */
-import type { ComponentType } from 'react';
 import type { Message } from '@/messaging/types';
 
 export interface Album {
@@ -7,18 +6,6 @@ export interface Album {
   head: boolean;
   /** Oldest first. */
   items: readonly Message[];
-}
-
-export interface AlbumGridProps {
-  items: readonly Message[];
-  onLongPress: (items: readonly Message[]) => void;
-}
-
-/** The pictures of an album, drawn by whoever draws pictures. Without it they stand below one another. */
-export let AlbumGrid: ComponentType<AlbumGridProps> | null = null;
-
-export function setAlbumGrid(grid: ComponentType<AlbumGridProps>): void {
-  AlbumGrid = grid;
 }
 
 const FEWEST = 4;

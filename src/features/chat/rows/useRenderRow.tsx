@@ -12,13 +12,11 @@ import type { OpenChat } from '../chatState';
 import type { RowHandlers } from '../rowHandlers';
 import { ticksOf } from '../ticks';
 import { useSame, useSameMap } from '../useSame';
-import { type Album, AlbumGrid, albumsOf } from './albums';
+import { albumsOf } from './albums';
 import { ChatRow } from './ChatRow';
 import { factsOf } from './rowFacts';
 
 export const messageKey = ({ id }: Message): string => id;
-
-const NO_ALBUMS: ReadonlyMap<string, Album> = new Map();
 
 function useByMessage<R extends { message_id: string }>(rows: readonly R[]): ReadonlyMap<string, readonly R[]> {
   const groups = useMemo(() => {
@@ -34,7 +32,7 @@ export function useRenderRow(chat: OpenChat, handlers: RowHandlers, anchors: Anc
   const { details, reactionsByMessage } = room;
   const isGroup = !!details?.isGroup;
   const canSend = !!details?.canSend;
-  const albums = useSameMap(useMemo(() => (AlbumGrid ? albumsOf(messages ?? []) : NO_ALBUMS), [messages]));
+  const albums = useSameMap(useMemo(() => albumsOf(messages ?? []), [messages]));
   const votes = useByMessage(room.votes);
   const marks = useByMessage(room.paid);
   const live = useByMessage(room.live);

@@ -58,8 +58,9 @@ function contentOf(payload: Exclude<ComposerPayload, MediaPayload>, { replyTo, q
   }
 }
 
-function textMeta({ silent, urgent, nf }: TextPayload, quote: PrivateReplyQuote | null): { meta?: MessageMeta } {
-  const meta = { ...(quote && { pq: quote }), ...(silent && { silent }), ...(urgent && { urgent }), ...(nf && { nf }) };
+function textMeta(payload: TextPayload, quote: PrivateReplyQuote | null): { meta?: MessageMeta } {
+  const { kind, body, mentions, ...chosen } = payload;
+  const meta = { ...(quote && { pq: quote }), ...chosen };
   return Object.keys(meta).length ? { meta } : {};
 }
 

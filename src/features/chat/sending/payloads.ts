@@ -1,6 +1,7 @@
 /** What the composer hands over to be sent. Flags are true or absent. */
 import type { MediaItem } from '@/media/pick';
 import type { EventBody, PayBody, PollBody } from '@/messages/contents';
+import type { LinkPreview } from '@/messaging/linkPreview';
 
 export interface TextPayload {
   kind: 'text';
@@ -11,6 +12,10 @@ export interface TextPayload {
   urgent?: true;
   /** May not be forwarded. */
   nf?: true;
+  /** The card of its link, when there is one already; without it one is looked for on the way. */
+  link?: LinkPreview;
+  /** It goes without one. */
+  noPreview?: true;
 }
 
 export interface MediaPayload {

@@ -1,0 +1,148 @@
+/** What people do with the app, by what is on the screen. */
+import assert from 'node:assert/strict';
+import type { Locator, Page } from 'playwright-core';
+
+const TEST_CODE = '123456';
+
+let numbers = 0;
+/** As it is typed, without the country's code. */
+const newNumber = () => `6${50_000_000 + ((process.pid * 101 + numbers++) % 9_000_000)}`;
+
+const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
+const field = (page: Page, name: string) => page.getByRole('textbox', { name, exact: true });
+
+/** Goes through the three steps to a new account; gives the number that others find it by. */
+export async function signUp(page: Page, name: string): Promise<string> {
+  const number = newNumber();
+  await button(page, 'Get started').click();
+  await field(page, 'Phone number').fill(number);
+  await button(page, 'Send code').click();
+  await field(page, '6-digit code').fill(TEST_CODE);
+  await button(page, 'Confirm').click();
+  await field(page, 'Your name').fill(name);
+  await button(page, 'Continue').click();
+  await page.getByRole('heading', { name: `Welcome, ${name}!` }).waitFor();
+  return number;
+}
+
+export const chatsTab = (page: Page): Locator => page.getByRole('tab', { name: /^Chats/ });
+
+/** The chat's line in the list: who, when, and the last words. */
+export const chatLine = (page: Page, name: string): Locator =>
+  page.getByRole('button', { name: new RegExp(`^${name}(,|\\s).+`) }).first();
+
+/** Looks somebody up by phone number and opens the chat. */
+export async function findByNumber(page: Page, number: string, name: string): Promise<void> {
+  // An empty list offers it once more.
+  await button(page, 'New chat').first().click();
+  await field(page, 'Phone number').fill(number);
+  await page.getByText(name, { exact: true }).waitFor();
+  await button(page, 'Send a message').click();
+  await inChat(page, name);
+}
+
+export async function inChat(page: Page, name: string): Promise<void> {
+  await page.getByRole('heading', { name, exact: true }).waitFor();
+  await field(page, 'Message').waitFor();
+}
+
+export async function openChat(page: Page, name: string): Promise<void> {
+  await chatLine(page, name).click();
+  await inChat(page, name);
+}
+
+export async function leaveChat(page: Page): Promise<void> {
+  await button(page, 'Back').click();
+  await chatsTab(page).waitFor();
+}
+
+export async function send(page: Page, text: string): Promise<void> {
+  await field(page, 'Message').fill(text);
+  await button(page, 'Send').click();
+  await bubble(page, text).waitFor();
+}
+
+/** What is said of one's own messages after their words. */
+const STATUS = /\. (Not sent\. Tap to try again\.|Sending|Sent|Delivered|Read)$/;
+
+const escaped = (text: string) => text.replace(/[.*+?^${}()|[\]\\]/g, '\\$&');
+
+/** A message on the screen, whoever wrote it. */
+export const bubble = (page: Page, text: string, status = STATUS.source.slice(0, -1)): Locator =>
+  page.getByRole('group', { name: new RegExp(`^([^:]+: )?${escaped(text)}(${status})?$`) });
+
+/** What stands in the open chat, from the oldest to the newest. */
+export async function messagesIn(page: Page): Promise<string[]> {
+  const found = await page.getByRole('group').evaluateAll((groups) =>
+    groups
+      .map((group) => ({ y: group.getBoundingClientRect().y, text: group.getAttribute('aria-label') ?? '' }))
+      .sort((a, b) => a.y - b.y)
+      .map(({ text }) => text),
+  );
+  return found.map((text) => text.replace(STATUS, ''));
+}
+
+/** Waits until the open chat says just this, in this order. */
+export async function expectMessages(page: Page, expected: readonly string[], patience = 15_000): Promise<void> {
+  const until = Date.now() + patience;
+  let found = await messagesIn(page);
+  while (found.join('\n') !== expected.join('\n') && Date.now() < until) {
+    await page.waitForTimeout(50);
+    found = await messagesIn(page);
+  }
+  assert.deepEqual(found, expected);
+}
+
+/** Opens the menu of a message, as a long press does on a phone. */
+async function openMenu(page: Page, text: string): Promise<void> {
+  await bubble(page, text).getByText(text).first().click({ button: 'right' });
+}
+
+export async function reply(page: Page, to: string, text: string): Promise<void> {
+  await openMenu(page, to);
+  await page.getByRole('menuitem', { name: 'Reply', exact: true }).click();
+  // What is replied to stands above the field, with a way out.
+  await page.getByRole('dialog').waitFor({ state: 'detached' });
+  await button(page, 'Cancel').waitFor();
+  await send(page, text);
+}
+
+export async function react(page: Page, to: string, emoji: string): Promise<void> {
+  await openMenu(page, to);
+  await button(page, emoji).click();
+}
+
+export const reactionShown = (page: Page, text: string, emoji: string): Promise<void> =>
+  bubble(page, text)
+    .getByRole('button', { name: `${emoji} 1` })
+    .waitFor();
+
+export async function sendPhoto(page: Page, photo: Buffer, caption: string): Promise<void> {
+  const choosing = page.waitForEvent('filechooser');
+  await button(page, 'Send a photo').click();
+  await (await choosing).setFiles({ name: 'photo.jpg', mimeType: 'image/jpeg', buffer: photo });
+  await field(page, 'Add a caption…').fill(caption);
+  await page.getByRole('dialog').getByRole('button', { name: 'Send', exact: true }).click();
+}
+
+/** Waits until the picture of a message is there to see. */
+export async function photoShown(page: Page, caption: string): Promise<void> {
+  const picture = page.getByRole('group').filter({ hasText: caption }).locator('img').last();
+  await picture.evaluate((image: HTMLImageElement) => image.decode());
+}
+
+export async function newGroup(page: Page, name: string, members: readonly string[]): Promise<void> {
+  await button(page, 'More').click();
+  await button(page, 'New group').last().click();
+  for (const member of members) await page.getByRole('checkbox', { name: new RegExp(`^${member}`) }).click();
+  await button(page, 'Next').click();
+  await field(page, 'Group name').fill(name);
+  await button(page, 'Create group').click();
+  await inChat(page, name);
+}
+
+export async function signOut(page: Page): Promise<void> {
+  await page.getByRole('tab', { name: 'Me' }).click();
+  await button(page, 'Log out').click();
+  await button(page, 'Get started').waitFor();
+}

@@ -1,0 +1,125 @@
+/** Where the walks happen: a backend of their own with the built app beside it, and a phone for everybody. */
+import { mkdirSync, mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { type Browser, type BrowserContext, chromium, type Page } from 'playwright-core';
+import { root } from '../backend/root.ts';
+import { startProgram } from '../tests/backend/harness.ts';
+import { type Bad, startWeather } from './weather.ts';
+
+/** How long something may take to appear. */
+const PATIENCE = Number(process.env.PATIENCE ?? 15_000);
+
+/** A phone with the app, held in the hand of whoever the test names. */
+export interface Phone {
+  /** What it shows now; another one after the app was closed. */
+  page: Page;
+  context: BrowserContext;
+  openApp(): Promise<void>;
+  /** What went wrong behind the screen. */
+  errors: string[];
+  /** Every alert that was shown. */
+  alerts: string[];
+}
+
+export interface World {
+  url: string;
+  /** Where the backend keeps everything. */
+  data: string;
+  phone(): Promise<Phone>;
+  /** Kills the backend in the midst of its work and starts it again. */
+  restart(): Promise<void>;
+  /** Ends the backend; the phones stay. */
+  stopBackend(): Promise<void>;
+  close(): Promise<void>;
+}
+
+export async function openWorld({ weather: bad }: { weather?: Bad } = {}): Promise<World> {
+  const folder = mkdtempSync(join(tmpdir(), 'ruzuvavi-walk-'));
+  const data = join(folder, 'data');
+  const app = process.env.APP_FOLDER ?? join(root, 'dist', 'web');
+  const start = async () => {
+    const program = await startProgram('--data', data, '--app', app);
+    if (!program.url) throw new Error(`The backend did not start: ${program.output()}`);
+    return program;
+  };
+  let program = await start();
+  const weather = bad && (await startWeather(bad));
+  if (weather) weather.backend = program.url;
+  const browser: Browser = await chromium.launch({
+    executablePath: process.env.CHROMIUM ?? '/usr/bin/chromium',
+    args: ['--no-sandbox', '--disable-background-timer-throttling', '--disable-renderer-backgrounding'],
+  });
+  const phones: Phone[] = [];
+  const url = weather?.url ?? program.url!;
+
+  const stopBackend = async (signal: NodeJS.Signals = 'SIGTERM') => {
+    if (weather) weather.backend = undefined;
+    program.child.kill(signal);
+    await program.ended;
+  };
+
+  return {
+    url,
+    data,
+    async phone() {
+      const context = await browser.newContext({ viewport: { width: 390, height: 844 }, locale: 'en-CM' });
+      context.setDefaultTimeout(bad ? 4 * PATIENCE : PATIENCE);
+      const phone = { context, errors: [] as string[], alerts: [] as string[] } as Phone;
+      phone.openApp = async () => {
+        phone.page = await context.newPage();
+        phone.page.on('pageerror', (error) => phone.errors.push(error.stack ?? error.message));
+        phone.page.on('console', (message) => {
+          // The browser itself tells of each lost request.
+          if (message.type() === 'error' && !/^Failed to load resource|^WebSocket connection/.test(message.text()))
+            phone.errors.push(message.text());
+        });
+        await phone.page.goto(url);
+      };
+      await context.exposeFunction('heardAlert', (text: string) => phone.alerts.push(text));
+      await context.addInitScript(() => {
+        let shown: Element | null = null;
+        new MutationObserver(() => {
+          const alert = document.querySelector('[role=alert][aria-modal]');
+          if (alert && alert !== shown) {
+            (window as unknown as { heardAlert(text: string | null): void }).heardAlert(alert.textContent);
+          }
+          shown = alert;
+        }).observe(document, { childList: true, subtree: true });
+      });
+      phones.push(phone);
+      await phone.openApp();
+      return phone;
+    },
+    async restart() {
+      await stopBackend('SIGKILL');
+      program = await start();
+      if (weather) weather.backend = program.url;
+    },
+    stopBackend,
+    async close() {
+      if (process.exitCode || process.env.SHOTS) await lookBack(phones);
+      await browser.close();
+      weather?.close();
+      await stopBackend();
+      rmSync(folder, { recursive: true, force: true });
+    },
+  };
+}
+
+/** Leaves pictures of all phones behind, for whoever has to find out what went wrong. */
+async function lookBack(phones: readonly Phone[]) {
+  const folder = join(root, '.build', 'walks');
+  mkdirSync(folder, { recursive: true });
+  for (const [i, { page, errors, alerts }] of phones.entries()) {
+    const file = join(folder, `phone-${process.pid}-${i + 1}.png`);
+    await page.screenshot({ path: file }).catch(() => {});
+    console.error(`Phone ${i + 1}: ${file}`, { at: page.url(), alerts, errors: errors.slice(-8) });
+    console.error(
+      await page
+        .locator('body')
+        .ariaSnapshot()
+        .catch(() => ''),
+    );
+  }
+}

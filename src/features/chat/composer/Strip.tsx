@@ -1,0 +1,52 @@
+import type { ReactNode } from 'react';
+import { StyleSheet, Text, View } from 'react-native';
+import { IconButton } from '@/foundation/kit';
+import { colors, fonts, fs, radius } from '@/foundation/theme';
+import { keepKeyboard } from './keepKeyboard';
+
+interface StripProps {
+  /** Stands before the texts. */
+  sign: ReactNode;
+  title: string;
+  text: string;
+  closeLabel: string;
+  onClose: () => void;
+}
+
+/** Above the field: what belongs to the message that is being written, and can be taken away from it. */
+export function Strip({ sign, title, text, closeLabel, onClose }: StripProps) {
+  return (
+    <View {...keepKeyboard} style={styles.strip}>
+      <View style={styles.bar} />
+      {sign}
+      <View style={styles.texts}>
+        {!!title && (
+          <Text numberOfLines={1} style={styles.title}>
+            {title}
+          </Text>
+        )}
+        <Text numberOfLines={1} style={styles.text}>
+          {text}
+        </Text>
+      </View>
+      <IconButton icon="close" label={closeLabel} onPress={onClose} />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  strip: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 10,
+    marginHorizontal: 8,
+    marginTop: 8,
+    borderRadius: radius.md,
+    backgroundColor: colors.lineSoft,
+    overflow: 'hidden',
+  },
+  bar: { alignSelf: 'stretch', width: 4, backgroundColor: colors.primary },
+  texts: { flex: 1, minWidth: 0, paddingVertical: 7, gap: 1 },
+  title: { fontFamily: fonts.bodyBold, fontSize: fs(13.5), color: colors.primary },
+  text: { fontFamily: fonts.body, fontSize: fs(14), color: colors.inkSoft },
+});

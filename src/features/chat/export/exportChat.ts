@@ -1,0 +1,69 @@
+/** Writes a chat, as this device can read it, into a text file, and hands that to another app. */
+import { clockOf, toMs } from '@/foundation/times';
+import type { Dictionary } from '@/i18n/en';
+import { callText, systemText } from '@/messages/previews';
+import { plainText } from '@/messages/richText';
+import { loadMessages } from '@/messaging/messageService';
+import type { Message } from '@/messaging/types';
+import { files } from '@/platform/files';
+import { sharing } from '@/platform/sharing';
+
+const PAGE = 500;
+const MOST_PAGES = 40;
+
+export interface ExportedChat {
+  conv: string;
+  title: string;
+  myId: string;
+  nameOf: (userId: string) => string;
+  /** Any kind of message in a line. */
+  preview: (message: Message) => string;
+  t: Dictionary;
+}
+
+/** Ends when the person chose where the file goes, or did not. */
+export async function exportChat(chat: ExportedChat): Promise<void> {
+  const messages = await allMessages(chat.conv);
+  const lines = messages.map((message) => `${exportedLine(message, chat)}\n`);
+  const name = fileName(chat.title);
+  const uri = files.join(files.cacheFolder, name);
+  await files.writeText(uri, `${chat.t.exportHeader(chat.title)}\n\n${lines.join('')}`);
+  await sharing.share(uri, { name, mime: 'text/plain' });
+}
+
+/** Oldest first. */
+async function allMessages(conv: string): Promise<Message[]> {
+  const messages: Message[] = [];
+  for (let page = 0; page < MOST_PAGES; page += 1) {
+    const older = await loadMessages(conv, { limit: PAGE, before: messages.at(-1)?.created_at });
+    messages.push(...older);
+    if (older.length < PAGE) break;
+  }
+  return messages.reverse();
+}
+
+export const fileName = (title: string): string =>
+  `Ruzuvavi - ${title.replace(/[^\p{L}\p{N} _-]/gu, '').trim() || 'chat'}.txt`;
+
+const twoDigits = (value: number) => String(value).padStart(2, '0');
+
+function stamp(message: Message): string {
+  const time = new Date(toMs(message.created_at));
+  return `${twoDigits(time.getDate())}/${twoDigits(time.getMonth() + 1)}/${time.getFullYear()} ${clockOf(time)}`;
+}
+
+export function exportedLine(
+  message: Message,
+  { t, myId, nameOf, preview }: Omit<ExportedChat, 'conv' | 'title'>,
+): string {
+  const { kind, body, sender_id } = message;
+  if (kind === 'system') return `${stamp(message)} - ${systemText(body, t)}`;
+  if (kind === 'call') return `${stamp(message)} - ${callText(body, sender_id === myId, t)}`;
+  const words = () => {
+    if (message.e2e === 'fail') return t.lockedMessage;
+    if (kind === 'text') return plainText(body);
+    const hasCaption = (kind === 'image' || kind === 'video') && !!body;
+    return hasCaption ? `${preview(message)} ${body}` : preview(message);
+  };
+  return `${stamp(message)} - ${nameOf(sender_id)}: ${words()}`;
+}

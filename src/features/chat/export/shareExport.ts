@@ -1,0 +1,19 @@
+import { showAlert } from '@/foundation/alerts';
+import { previewOf } from '@/messages/previews';
+import type { OpenChat } from '../chatState';
+import { exportChat } from './exportChat';
+
+let isRunning = false;
+
+/** The chat's menu stays usable while a long one is put together; it is not begun twice. */
+export async function shareExport({ conv, title, myId, nameOf, t, lang }: OpenChat): Promise<void> {
+  if (isRunning) return;
+  isRunning = true;
+  try {
+    await exportChat({ conv, title, myId, nameOf, t, preview: (message) => previewOf(message, t, lang) });
+  } catch {
+    showAlert('', t.actionFailed);
+  } finally {
+    isRunning = false;
+  }
+}

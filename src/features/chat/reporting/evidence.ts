@@ -1,0 +1,26 @@
+/** The messages that go with a report. */
+import type { Message } from '@/messaging/types';
+import type { OpenChat } from '../chatState';
+import { wordsOf } from '../menus/messageActions';
+import type { ReportEvidenceLine } from './report';
+
+const LONGEST = 300;
+const MOST_LINES = 12;
+const SAYS_NOTHING: ReadonlySet<string> = new Set(['deleted', 'system', 'call']);
+
+/** Whether somebody can be held to it. */
+export const isEvidence = ({ kind, pending }: Message): boolean => !SAYS_NOTHING.has(kind) && !pending;
+
+export const evidenceOf = (message: Message, chat: Pick<OpenChat, 't' | 'lang' | 'myId'>): ReportEvidenceLine => ({
+  t: wordsOf(message, chat).slice(0, LONGEST),
+  me: message.sender_id === chat.myId,
+  at: message.created_at,
+});
+
+/** The newest of the chat, as they follow each other. */
+export const recentLines = (chat: Pick<OpenChat, 't' | 'lang' | 'myId' | 'messages'>): ReportEvidenceLine[] =>
+  (chat.messages ?? [])
+    .filter(isEvidence)
+    .slice(0, MOST_LINES)
+    .map((message) => evidenceOf(message, chat))
+    .reverse();

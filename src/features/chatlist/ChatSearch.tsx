@@ -1,0 +1,53 @@
+/** The one search of the chats tab, and the way to what lies in all chats by its kind. */
+import { type Href, router } from 'expo-router';
+import { useEffect, useRef, useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import type { IconName } from '@/foundation/icons/Icon';
+import { SearchField } from '@/foundation/kit';
+import type { Dictionary } from '@/i18n/en';
+import { useI18n } from '@/i18n/engine';
+import { leadsTo } from './brought';
+import { Chip, Chips } from './Chips';
+
+/** A chip that a finger meant must not be gone before it is hit. */
+const LINGER_MS = 200;
+
+const KINDS: readonly [kind: string, icon: IconName, label: (t: Dictionary) => string][] = [
+  ['photos', 'image', (t) => t.findPhotos],
+  ['videos', 'video', (t) => t.findVideos],
+  ['links', 'link', (t) => t.findLinks],
+  ['docs', 'file', (t) => t.findDocs],
+  ['audio', 'mic', (t) => t.findAudio],
+  ['polls', 'poll', (t) => t.findPolls],
+];
+
+interface ChatSearchProps {
+  text: string;
+  onChange: (text: string) => void;
+}
+
+export function ChatSearch({ text, onChange }: ChatSearchProps) {
+  const { t } = useI18n();
+  const [isFocused, setFocused] = useState(false);
+  const leaving = useRef<ReturnType<typeof setTimeout>>(undefined);
+  useEffect(() => () => clearTimeout(leaving.current), []);
+  const follow = (focused: boolean) => {
+    clearTimeout(leaving.current);
+    if (focused) setFocused(true);
+    else leaving.current = setTimeout(() => setFocused(false), LINGER_MS);
+  };
+  return (
+    <View style={styles.search}>
+      <SearchField label={t.searchChats} value={text} onChange={onChange} onFocusChange={follow} />
+      {(isFocused || !!text.trim()) && leadsTo('/find/[kind]') && (
+        <Chips>
+          {KINDS.map(([kind, icon, label]) => (
+            <Chip key={kind} icon={icon} label={label(t)} onPress={() => router.push(`/find/${kind}` as Href)} />
+          ))}
+        </Chips>
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({ search: { gap: 4, marginBottom: 4 } });

@@ -1,0 +1,218 @@
+/** All chats, and the ways to find one, to begin one and to keep them in order. */
+import { type Href, router } from 'expo-router';
+import { useDeferredValue, useEffect, useMemo, useState } from 'react';
+import { ActivityIndicator, ScrollView, StyleSheet, Text, View } from 'react-native';
+import { SafeAreaView } from 'react-native-safe-area-context';
+import { E2EFooter, OfflineBanner } from '@/features/chat/notices';
+import { Icon, type IconName } from '@/foundation/icons/Icon';
+import { Body, Button, Tap } from '@/foundation/kit';
+import { colors, fonts, fs } from '@/foundation/theme';
+import { useI18n } from '@/i18n/engine';
+import { useLockedChats } from '@/keys/lockedChats';
+import { useChats } from '@/messaging/ChatsProvider';
+import { useSession } from '@/session/SessionProvider';
+import { UpdateBanner } from '@/shell/UpdateBanner';
+import { openLocked } from './actions';
+import { brought } from './brought';
+import { ChatListView, column } from './ChatListView';
+import { TEXT_START } from './ChatRow';
+import { ChatSearch } from './ChatSearch';
+import { ChatsHeader } from './ChatsHeader';
+import { useChatLists } from './chatLists';
+import { useCommunityCount } from './communities';
+import { Filters } from './Filters';
+import { FirstSteps } from './FirstSteps';
+import { MessageHits, Section } from './MessageHits';
+import { useMarket } from './market';
+import { useMessageSearch } from './messageSearch';
+import { NoChats } from './NoChats';
+import { hasUnread } from './rowTexts';
+import { Spaces } from './Spaces';
+import { type Filter, type Space, shownChats } from './shownChats';
+
+const go = (path: string) => router.push(path as Href);
+const useNothing = () => false;
+
+export function ChatsList() {
+  const { t } = useI18n();
+  const { user } = useSession();
+  const myId = user?.id ?? '';
+  const { chats, error, refresh } = useChats();
+  const locked = useLockedChats();
+  const lists = useChatLists();
+  const { hasShop, flags, market, exists: hasMarket } = useMarket(chats, myId);
+  const communities = useCommunityCount(myId);
+  const useHideLocked = brought.useHideLocked ?? useNothing;
+  const hidesLocked = useHideLocked();
+
+  const [text, setText] = useState('');
+  const [filter, setFilter] = useState<Filter>('all');
+  const [chosenSpace, setSpace] = useState<Space>('circle');
+  const space = hasMarket ? chosenSpace : 'circle';
+
+  // What is typed shows at once, also while a thousand chats are being searched.
+  const query = useDeferredValue(text.trim().toLowerCase());
+  const search = useMessageSearch(query, locked, myId);
+  const shown = useMemo(
+    () => shownChats(chats ?? [], { query, space, filter, hasShop, flags, locked, lists }),
+    [chats, query, space, filter, hasShop, flags, locked, lists],
+  );
+  const counts = useMemo(() => {
+    const all = chats ?? [];
+    return {
+      locked: all.filter((row) => locked.includes(row.conversation_id)).length,
+      archived: all.filter((row) => row.archived && !locked.includes(row.conversation_id)).length,
+      own: all.filter(({ kind }) => kind !== 'business').length,
+      unread: {
+        circle: all.filter((row) => row.kind !== 'business' && hasUnread(row)).length,
+        market: market.filter(hasUnread).length,
+      },
+    };
+  }, [chats, locked, market]);
+
+  const unlock = async () => {
+    if (await openLocked(locked, t)) go('/locked-chats');
+  };
+  const type = (next: string) => {
+    // Where the row of the locked chats is hidden, this is the way to them.
+    const isKey = next.trim() === '🔒' && hidesLocked && counts.locked > 0;
+    setText(isKey ? '' : next);
+    if (isKey) unlock();
+  };
+  const isSearching = !!query;
+  const steps = user && space === 'circle' && <FirstSteps key={myId} uid={myId} chatCount={counts.own} />;
+  const header = (
+    <>
+      {steps}
+      <ChatSearch text={text} onChange={type} />
+      {isSearching ? (
+        shown.length > 0 && <Section title={t.chatsSection} />
+      ) : (
+        <>
+          {hasMarket && (
+            <Spaces
+              space={space}
+              counts={counts.unread}
+              onChoose={(next) => {
+                setSpace(next);
+                setFilter('all');
+              }}
+            />
+          )}
+          <Filters space={space} filter={filter} onChoose={setFilter} />
+          {filter === 'all' && communities > 0 && (
+            <Entry icon="people" label={t.communities} count={communities} onPress={() => go('/communities')} />
+          )}
+          {filter === 'all' && counts.locked > 0 && !hidesLocked && (
+            <Entry icon="lock" label={t.lockedChats} count={counts.locked} onPress={unlock} />
+          )}
+          {counts.archived > 0 && (
+            <Entry icon="archive" label={t.archived} count={counts.archived} onPress={() => go('/archived')} />
+          )}
+        </>
+      )}
+    </>
+  );
+  const nothing = () => {
+    if (isSearching) return t.noResults;
+    if (filter === 'unread') return t.noUnread;
+    if (filter === 'groups') return t.noGroups;
+    return space === 'market' && filter === 'all' ? t.marketEmpty : t.listEmpty;
+  };
+
+  const content = () => {
+    if (chats?.length) {
+      return (
+        <ChatListView
+          data={shown}
+          header={header}
+          empty={
+            isSearching && (search.isWaiting || search.hasHits) ? null : <Text style={styles.nothing}>{nothing()}</Text>
+          }
+          footer={isSearching ? <MessageHits query={query} search={search} chats={chats} myId={myId} /> : <E2EFooter />}
+          onEndReached={search.showMore}
+        />
+      );
+    }
+    if (chats) {
+      return (
+        <ScrollView contentContainerStyle={styles.page}>
+          {steps}
+          <NoChats name={user?.name ?? ''} />
+        </ScrollView>
+      );
+    }
+    if (!error) return <Waiting />;
+    return (
+      <View style={styles.middle}>
+        <Body style={styles.nothing}>{t.loadError}</Body>
+        <Button variant="ghost" label={t.retry} onPress={refresh} />
+      </View>
+    );
+  };
+
+  const { Notices } = brought;
+  return (
+    <SafeAreaView edges={['top']} style={styles.screen}>
+      <View style={column}>
+        <ChatsHeader hasShop={hasShop} />
+        <OfflineBanner />
+        {Notices && <Notices />}
+        <UpdateBanner />
+        {content()}
+      </View>
+    </SafeAreaView>
+  );
+}
+
+const PATIENCE_MS = 400;
+
+/** The chats that the device remembers are there in a moment: what turns until then would only flash. */
+function Waiting() {
+  const [isLong, setLong] = useState(false);
+  useEffect(() => {
+    const timer = setTimeout(() => setLong(true), PATIENCE_MS);
+    return () => clearTimeout(timer);
+  }, []);
+  return isLong ? <ActivityIndicator color={colors.primary} style={styles.middle} /> : null;
+}
+
+interface EntryProps {
+  icon: IconName;
+  label: string;
+  count: number;
+  onPress: () => void;
+}
+
+/** Leads to chats that stand elsewhere. */
+const Entry = ({ icon, label, count, onPress }: EntryProps) => (
+  <Tap role="button" onPress={onPress} style={({ pressed }) => [styles.entry, pressed && styles.pressed]}>
+    <View style={styles.entryIcon}>
+      <Icon name={icon} size={20} color={colors.muted} />
+    </View>
+    <Text style={styles.entryLabel}>{label}</Text>
+    <View style={styles.gap} />
+    <Text style={styles.entryCount}>{count}</Text>
+  </Tap>
+);
+
+const styles = StyleSheet.create({
+  screen: { flex: 1, backgroundColor: colors.ground },
+  page: { flexGrow: 1 },
+  middle: { flex: 1, justifyContent: 'center' },
+  nothing: {
+    paddingHorizontal: 32,
+    paddingVertical: 28,
+    fontFamily: fonts.body,
+    fontSize: fs(15),
+    lineHeight: fs(22),
+    color: colors.muted,
+    textAlign: 'center',
+  },
+  entry: { flexDirection: 'row', alignItems: 'center', minHeight: 48, paddingEnd: 16, outlineOffset: -2 },
+  pressed: { backgroundColor: colors.lineSoft },
+  entryIcon: { width: TEXT_START, alignItems: 'center' },
+  gap: { flexGrow: 1 },
+  entryLabel: { flexShrink: 1, fontFamily: fonts.bodySemi, fontSize: fs(15), color: colors.inkSoft },
+  entryCount: { fontFamily: fonts.body, fontSize: fs(14), color: colors.muted },
+});

@@ -1,0 +1,62 @@
+import { router, useNavigation } from 'expo-router';
+import { useEffect } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { ChatScreen } from '@/features/chat/ChatScreen';
+import { Icon } from '@/foundation/icons/Icon';
+import { Body, Title } from '@/foundation/kit';
+import { colors, fs, radius, space } from '@/foundation/theme';
+import { useI18n } from '@/i18n/engine';
+import { smallText } from '@/i18n/smallText';
+import { besideList, setChatOpener } from './openChat';
+
+const close = () => besideList.set(null);
+
+/** Takes every chat that is opened while it is there. */
+export function OpenChatPane() {
+  const { lang } = useI18n();
+  const navigation = useNavigation();
+  const chat = besideList.use();
+  useEffect(() => {
+    setChatOpener((id, params) => {
+      besideList.set({ ...params, id });
+      // Opened from a screen that covers this one, such as the archive.
+      if (!navigation.isFocused()) router.dismissTo('/chats');
+    });
+    return () => {
+      setChatOpener();
+      close();
+    };
+  }, [navigation]);
+
+  if (chat) {
+    return (
+      <View style={styles.pane}>
+        <ChatScreen {...chat} key={chat.id} embedded onClose={close} />
+      </View>
+    );
+  }
+  return (
+    <View style={[styles.pane, styles.none]}>
+      <View style={styles.emblem}>
+        <Icon name="chat" size={44} color={colors.primary} strokeWidth={1.6} />
+      </View>
+      <Title style={styles.title}>{smallText(lang, 'pickChatTitle')}</Title>
+      <Body style={styles.body}>{smallText(lang, 'pickChatBody')}</Body>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  pane: { flex: 1 },
+  none: { alignItems: 'center', justifyContent: 'center', padding: space(6), backgroundColor: colors.ground },
+  emblem: {
+    width: 88,
+    height: 88,
+    borderRadius: radius.xl,
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: colors.tint,
+  },
+  title: { marginTop: space(5), fontSize: fs(24), textAlign: 'center' },
+  body: { maxWidth: 320, marginTop: space(2), textAlign: 'center' },
+});

@@ -1,0 +1,64 @@
+/** Changes one text of the group. */
+import { useState } from 'react';
+import { StyleSheet, Text, View } from 'react-native';
+import { Button, Field } from '@/foundation/kit';
+import { colors, fonts, fs, radius, space } from '@/foundation/theme';
+import { useI18n } from '@/i18n/engine';
+
+export interface GroupText {
+  label: string;
+  value: string;
+  most: number;
+  hint?: string;
+  placeholder?: string;
+  /** It may have several lines. */
+  long?: boolean;
+  /** It can't be empty. */
+  needed?: boolean;
+  /** Gets the text without blanks around it. */
+  save: (text: string) => void;
+}
+
+export function GroupEditor({ text, onClose }: { text: GroupText; onClose: () => void }) {
+  const { t } = useI18n();
+  const [value, setValue] = useState(text.value);
+  const typed = value.trim();
+  const isMissing = !!text.needed && !typed;
+  const save = () => {
+    if (isMissing) return;
+    onClose();
+    text.save(typed);
+  };
+  return (
+    <View style={styles.box}>
+      <Field
+        label={text.label}
+        value={value}
+        onChangeText={(next) => setValue(next.slice(0, text.most))}
+        placeholder={text.placeholder}
+        multiline={text.long}
+        style={text.long && styles.long}
+        autoCapitalize="sentences"
+        autoFocus
+        onSubmitEditing={text.long ? undefined : save}
+      />
+      {!!text.hint && <Text style={styles.hint}>{text.hint}</Text>}
+      <View style={styles.buttons}>
+        <View style={styles.half}>
+          <Button variant="ghost" label={t.cancel} onPress={onClose} />
+        </View>
+        <View style={styles.half}>
+          <Button label={t.save} disabled={isMissing} onPress={save} />
+        </View>
+      </View>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  box: { gap: space(3), padding: space(4), borderRadius: radius.lg, backgroundColor: colors.surface },
+  long: { minHeight: 110, paddingVertical: space(3), textAlignVertical: 'top' },
+  hint: { fontFamily: fonts.body, fontSize: fs(14), lineHeight: fs(20), color: colors.muted },
+  buttons: { flexDirection: 'row', gap: space(2) },
+  half: { flex: 1 },
+});

@@ -1,0 +1,375 @@
+/** One group as the user sees it, and where it is run. */
+import { type Href, Redirect, router, useFocusEffect } from 'expo-router';
+import { useCallback, useRef, useState } from 'react';
+import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
+import { report } from '@/features/chat/reporting/report';
+import { SwitchRow } from '@/features/chat/reporting/SwitchRow';
+import { leadsTo } from '@/features/chatlist/brought';
+import { GroupAvatar } from '@/features/people/Avatar';
+import { InfoPage, RowCard, useNoticeChoices } from '@/features/people/infoParts';
+import { showAlert } from '@/foundation/alerts';
+import { openAlone } from '@/foundation/goBack';
+import { Icon, type IconName } from '@/foundation/icons/Icon';
+import { Body, Button, Card, Sep, Tap } from '@/foundation/kit';
+import { Sheet } from '@/foundation/sheets';
+import { colors, fonts, fs, space } from '@/foundation/theme';
+import { clock, dayLabel } from '@/foundation/times';
+import { useI18n } from '@/i18n/engine';
+import type { MediaFrom } from '@/media/pick';
+import { useChats } from '@/messaging/ChatsProvider';
+import {
+  chatDetails,
+  clearChat,
+  groupCan,
+  leaveGroup,
+  renameGroup,
+  setApproveJoins,
+  setChatPrefs,
+  setGroupDescription,
+  setGroupNotice,
+} from '@/messaging/chatService';
+import type { ChatDetails } from '@/messaging/types';
+import { useSession } from '@/session/SessionProvider';
+import { GroupEditor, type GroupText } from './GroupEditor';
+import { changeGroupPhoto, chooseGroupPhoto } from './groupPhoto';
+import { MemberList } from './MemberList';
+
+type TextName = 'name' | 'description' | 'notice' | 'nickname';
+
+export function GroupInfoScreen({ id }: { id: string }) {
+  const { t, lang } = useI18n();
+  const { user } = useSession();
+  const { refresh } = useChats();
+  const [details, setDetails] = useState<ChatDetails | null>(null);
+  const [problem, setProblem] = useState<'gone' | 'failed' | null>(null);
+  const [running, setRunning] = useState(0);
+  const [editing, setEditing] = useState<TextName | null>(null);
+  const [photoSheet, setPhotoSheet] = useState(false);
+
+  /** An answer that was overtaken says nothing any more. */
+  const loads = useRef(0);
+  const load = useCallback(async () => {
+    loads.current += 1;
+    const mine = loads.current;
+    try {
+      const news = await chatDetails(id);
+      if (mine !== loads.current) return;
+      setDetails(news);
+      setProblem(news ? null : 'gone');
+    } catch {
+      setProblem((old) => old ?? 'failed');
+    }
+  }, [id]);
+  useFocusEffect(
+    useCallback(() => {
+      load();
+    }, [load]),
+  );
+
+  const run = async (change: () => Promise<unknown>) => {
+    setRunning((count) => count + 1);
+    try {
+      await change();
+      refresh();
+      await load();
+    } catch {
+      showAlert('', t.actionFailed);
+    } finally {
+      setRunning((count) => count - 1);
+    }
+  };
+  const myId = user?.id ?? '';
+  const notices = useNoticeChoices(details?.me, (fields) => run(() => setChatPrefs(id, myId, fields)));
+
+  if (!user) return <Redirect href="/welcome" />;
+  if (!details) {
+    return (
+      <InfoPage title={t.groupInfo}>
+        <View style={styles.middle}>
+          {problem === 'gone' && <Body>{t.notInGroup}</Body>}
+          {problem === 'failed' && (
+            <>
+              <Body>{t.loadError}</Body>
+              <Button
+                variant="ghost"
+                label={t.retry}
+                onPress={() => {
+                  setProblem(null);
+                  load();
+                }}
+              />
+            </>
+          )}
+          {!problem && <ActivityIndicator color={colors.primary} />}
+        </View>
+      </InfoPage>
+    );
+  }
+
+  const { me, members, photoPath } = details;
+  const isAdmin = me.role === 'admin';
+  const mayEdit = groupCan(details, 'info');
+  const page = (icon: IconName, title: string, path: string, value?: string) =>
+    leadsTo(path) && { icon, title, value, onPress: () => router.push(path.replace(/\[\w+\]/, id) as Href) };
+  const invite = page('link', t.inviteLink, '/group-invite/[id]', t.inviteLinkHint);
+
+  const texts: Record<TextName, GroupText> = {
+    name: {
+      label: t.groupName,
+      value: details.title,
+      most: 60,
+      needed: true,
+      save: (text) => run(() => renameGroup(id, text)),
+    },
+    description: {
+      label: t.groupDescription,
+      value: details.description,
+      most: 500,
+      long: true,
+      save: (text) => run(() => setGroupDescription(id, text)),
+    },
+    notice: {
+      label: t.groupNotice,
+      value: details.notice,
+      most: 1000,
+      long: true,
+      hint: t.noticeHint,
+      save: (text) => run(() => setGroupNotice(id, text)),
+    },
+    nickname: {
+      label: t.myNickname,
+      value: me.nickname,
+      most: 40,
+      placeholder: user.name,
+      save: (nickname) => run(() => setChatPrefs(id, myId, { nickname })),
+    },
+  };
+
+  const takePhoto = async (from: MediaFrom) => {
+    const photo = await chooseGroupPhoto(from, t);
+    if (photo) run(() => changeGroupPhoto(id, photo, photoPath));
+  };
+  const ask = (title: string, body: string, label: string, onPress: () => void) =>
+    showAlert(title, body, [
+      { text: t.cancel, style: 'cancel' },
+      { text: label, style: 'destructive', onPress },
+    ]);
+  const leave = async () => {
+    try {
+      await leaveGroup(id);
+    } catch {
+      showAlert('', t.actionFailed);
+      return;
+    }
+    refresh();
+    openAlone('/chats');
+  };
+  const addMembers = () => {
+    const exclude = members.map((member) => member.id).join();
+    router.push({ pathname: '/new-group', params: { add: id, exclude } } as unknown as Href);
+  };
+
+  return (
+    <InfoPage title={t.groupInfo} busy={running > 0}>
+      <View style={styles.hero}>
+        <Tap role="button" aria-label={t.groupPhoto} disabled={!mayEdit} onPress={() => setPhotoSheet(true)}>
+          <GroupAvatar path={photoPath} size={104} />
+          {mayEdit && (
+            <View style={styles.camera}>
+              <Icon name="camera" size={18} color={colors.white} />
+            </View>
+          )}
+        </Tap>
+        <Tap
+          role="button"
+          accessibilityHint={t.renameGroup}
+          disabled={!mayEdit}
+          onPress={() => setEditing('name')}
+          style={styles.title}
+        >
+          <Text role="heading" style={styles.name}>
+            {details.title}
+          </Text>
+          {mayEdit && <Icon name="edit" size={18} color={colors.muted} />}
+        </Tap>
+        <Text style={styles.count}>{t.membersCount(members.length)}</Text>
+      </View>
+      {editing && <GroupEditor key={editing} text={texts[editing]} onClose={() => setEditing(null)} />}
+      <Card>
+        <TextBlock
+          label={t.groupDescription}
+          text={details.description}
+          none={mayEdit ? t.addDescription : t.noDescription}
+          onPress={mayEdit ? () => setEditing('description') : undefined}
+        />
+        <Sep inset={16} />
+        <TextBlock
+          label={t.groupNotice}
+          text={details.notice}
+          none={isAdmin ? t.addNotice : t.noNotice}
+          onPress={isAdmin ? () => setEditing('notice') : undefined}
+        />
+      </Card>
+      <RowCard
+        rows={[
+          page('image', t.sharedMedia, '/media/[conv]'),
+          {
+            icon: 'user',
+            title: t.myNickname,
+            value: me.nickname || t.nicknameNone,
+            onPress: () => setEditing('nickname'),
+          },
+          ...notices.rows,
+          leadsTo('/wallpaper') && {
+            icon: 'palette',
+            title: t.chatTheme,
+            onPress: () => router.push(`/wallpaper?conv=${id}` as Href),
+          },
+        ]}
+      />
+      {!isAdmin && groupCan(details, 'invite') && <RowCard rows={[invite]} />}
+      {isAdmin && (
+        <RowCard
+          title={t.adminTools}
+          rows={[
+            invite,
+            leadsTo('/status/group-post') && {
+              icon: 'status',
+              title: t.groupStatus,
+              value: t.groupStatusRow,
+              onPress: () => router.push(`/status/group-post?group=${id}` as Href),
+            },
+            page('group', t.groupPermissions, '/group-permissions/[id]', t.groupPermissionsHint),
+            page('block', t.bannedPeople, '/group-bans/[id]'),
+            details.requests > 0 &&
+              page('userPlus', t.pendingRequests, '/group-requests/[id]', String(details.requests)),
+          ]}
+        />
+      )}
+      {/* Nobody could let in those who wait. */}
+      {isAdmin && leadsTo('/group-requests/[id]') && (
+        <Card>
+          <View style={styles.switch}>
+            <SwitchRow
+              label={t.approveMembers}
+              hint={t.approveMembersHint}
+              on={details.approveJoins}
+              onChange={(on) => run(() => setApproveJoins(id, on))}
+            />
+          </View>
+        </Card>
+      )}
+      {!!me.restrictedUntil && (
+        <View style={styles.restricted}>
+          <Icon name="timer" size={20} color={colors.danger} />
+          <Text style={styles.restrictedText}>
+            {t.youAreRestricted(
+              `${dayLabel(me.restrictedUntil, lang, t.today, t.yesterday)} ${clock(me.restrictedUntil)}`,
+            )}
+          </Text>
+        </View>
+      )}
+      {groupCan(details, 'add') && <RowCard rows={[{ icon: 'userPlus', title: t.addMembers, onPress: addMembers }]} />}
+      <MemberList conv={id} details={details} myId={myId} run={run} />
+      <RowCard
+        rows={[
+          {
+            icon: 'trash',
+            danger: true,
+            title: t.clearChat,
+            onPress: () => ask(t.clearChatTitle, t.clearChatBody, t.clearChat, () => run(() => clearChat(id, myId))),
+          },
+          {
+            icon: 'flag',
+            danger: true,
+            title: t.reportGroup,
+            onPress: () => report({ title: t.reportGroupTitle, target: null, conv: id, canBlock: false }),
+          },
+          {
+            icon: 'close',
+            danger: true,
+            title: t.leaveGroup,
+            onPress: () => ask(t.leaveGroup, t.leaveConfirm, t.leaveGroup, leave),
+          },
+        ]}
+      />
+      {notices.sheets}
+      <Sheet
+        visible={photoSheet}
+        onClose={() => setPhotoSheet(false)}
+        title={t.groupPhoto}
+        options={[
+          { icon: 'camera', label: t.takePhoto, onPress: () => takePhoto('camera') },
+          { icon: 'image', label: t.choosePhoto, onPress: () => takePhoto('library') },
+          ...(photoPath
+            ? [
+                {
+                  icon: 'trash' as const,
+                  danger: true,
+                  label: t.removePhoto,
+                  onPress: () => run(() => changeGroupPhoto(id, null, photoPath)),
+                },
+              ]
+            : []),
+        ]}
+      />
+    </InfoPage>
+  );
+}
+
+interface TextBlockProps {
+  label: string;
+  text: string;
+  /** Stands there when there is no text. */
+  none: string;
+  onPress?: () => void;
+}
+
+const TextBlock = ({ label, text, none, onPress }: TextBlockProps) => (
+  <Tap
+    role="button"
+    aria-disabled={!onPress}
+    disabled={!onPress}
+    onPress={() => onPress?.()}
+    style={({ pressed }) => [styles.block, pressed && styles.pressed]}
+  >
+    <Text style={styles.label}>{label}</Text>
+    <Text style={[styles.text, !text && styles.none]}>{text || none}</Text>
+  </Tap>
+);
+
+const styles = StyleSheet.create({
+  middle: { alignItems: 'center', gap: space(3), paddingVertical: space(20) },
+  hero: { alignItems: 'center', paddingTop: space(2) },
+  camera: {
+    position: 'absolute',
+    end: -6,
+    bottom: -6,
+    width: 36,
+    height: 36,
+    borderRadius: 18,
+    borderWidth: 3,
+    borderColor: colors.ground,
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: colors.primary,
+  },
+  title: { flexDirection: 'row', alignItems: 'center', gap: space(2), minHeight: 44, marginTop: space(3) },
+  name: {
+    flexShrink: 1,
+    fontFamily: fonts.display,
+    fontSize: fs(25),
+    lineHeight: fs(32),
+    color: colors.ink,
+    textAlign: 'center',
+  },
+  count: { fontFamily: fonts.body, fontSize: fs(15), lineHeight: fs(21), color: colors.muted },
+  block: { gap: 3, minHeight: 60, paddingHorizontal: 16, paddingVertical: 12, outlineOffset: -2 },
+  pressed: { backgroundColor: colors.lineSoft },
+  label: { fontFamily: fonts.bodySemi, fontSize: fs(13.5), color: colors.muted },
+  text: { fontFamily: fonts.body, fontSize: fs(16), lineHeight: fs(23), color: colors.ink },
+  none: { color: colors.muted },
+  restricted: { flexDirection: 'row', alignItems: 'center', gap: space(3), paddingHorizontal: space(4) },
+  restrictedText: { flex: 1, fontFamily: fonts.bodyMedium, fontSize: fs(15), lineHeight: fs(21), color: colors.danger },
+  switch: { paddingHorizontal: 16 },
+});

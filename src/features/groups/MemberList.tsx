@@ -1,0 +1,202 @@
+/** Who is in the group, and what can be done with each of them. */
+import { type Href, router } from 'expo-router';
+import { useMemo, useState } from 'react';
+import { StyleSheet, Text, View } from 'react-native';
+import { leadsTo } from '@/features/chatlist/brought';
+import { openChat } from '@/features/chatlist/openChat';
+import { useLast } from '@/features/chatlist/useLast';
+import { Avatar } from '@/features/people/Avatar';
+import { chatWith, whyNoChat } from '@/features/people/chatWith';
+import { showAlert } from '@/foundation/alerts';
+import { Card, Sep, Tap } from '@/foundation/kit';
+import { Sheet, type SheetOption } from '@/foundation/sheets';
+import { colors, fonts, fs, radius, space } from '@/foundation/theme';
+import { clock, dayLabel } from '@/foundation/times';
+import { useI18n } from '@/i18n/engine';
+import {
+  banGroupMember,
+  dismissGroupAdmin,
+  displayName,
+  makeGroupAdmin,
+  removeGroupMember,
+  restrictGroupMember,
+} from '@/messaging/chatService';
+import type { ChatDetails, ChatMember } from '@/messaging/types';
+import { formatPhone, unbroken } from '@/session/phoneNumbers';
+import { membersInOrder, rightsOver } from './members';
+
+const HOUR = 3600;
+
+interface MemberListProps {
+  conv: string;
+  details: ChatDetails;
+  myId: string;
+  /** Carries out a change of the group, and shows what came of it. */
+  run: (change: () => Promise<unknown>) => void;
+}
+
+const nameOf = (member: ChatMember) => displayName(member) || unbroken(formatPhone(member.phone));
+
+export function MemberList({ conv, details, myId, run }: MemberListProps) {
+  const { t, lang } = useI18n();
+  const [open, setOpen] = useState<{ member: ChatMember; kind: 'actions' | 'restrict' } | null>(null);
+  const members = useMemo(() => membersInOrder(details.members, myId, lang), [details.members, myId, lang]);
+  const last = useLast(open);
+
+  const write = async (id: string) => {
+    try {
+      openChat(await chatWith(id));
+    } catch (error) {
+      showAlert('', whyNoChat(error, t));
+    }
+  };
+  const askBan = (member: ChatMember) =>
+    showAlert(t.removeAndBan, t.removeAndBanAsk(nameOf(member)), [
+      { text: t.cancel, style: 'cancel' },
+      { text: t.removeAndBan, style: 'destructive', onPress: () => run(() => banGroupMember(conv, member.id)) },
+    ]);
+
+  const actions = (member: ChatMember): SheetOption[] => {
+    const { id } = member;
+    const may = rightsOver(member, details, myId);
+    const options: (SheetOption | false)[] = [
+      { icon: 'chat', label: t.messageName(nameOf(member)), onPress: () => write(id) },
+      leadsTo('/contact/[id]') && {
+        icon: 'user',
+        label: t.viewContact,
+        onPress: () => router.push(`/contact/${id}` as Href),
+      },
+      may.makeAdmin && { icon: 'shield', label: t.makeAdmin, onPress: () => run(() => makeGroupAdmin(conv, id)) },
+      may.dismissAdmin && {
+        icon: 'shield',
+        label: t.dismissAdmin,
+        onPress: () => run(() => dismissGroupAdmin(conv, id)),
+      },
+      may.lift && {
+        icon: 'timer',
+        label: t.liftRestriction,
+        onPress: () => run(() => restrictGroupMember(conv, id, 0)),
+      },
+      may.restrict && {
+        icon: 'timer',
+        label: t.restrictMember,
+        onPress: () => setOpen({ member, kind: 'restrict' }),
+      },
+      may.remove && {
+        icon: 'close',
+        danger: true,
+        label: t.removeFromGroup,
+        onPress: () => run(() => removeGroupMember(conv, id)),
+      },
+      may.remove && { icon: 'block', danger: true, label: t.removeAndBan, onPress: () => askBan(member) },
+    ];
+    return options.filter((option) => !!option);
+  };
+  const waits = (member: ChatMember): SheetOption[] =>
+    [
+      { label: t.restrictFor1h, secs: HOUR },
+      { label: t.restrictFor1d, secs: 24 * HOUR },
+      { label: t.restrictFor1w, secs: 7 * 24 * HOUR },
+    ].map(({ label, secs }) => ({ label, onPress: () => run(() => restrictGroupMember(conv, member.id, secs)) }));
+
+  return (
+    <>
+      <Card title={t.membersCount(members.length)}>
+        {members.map((member, at) => (
+          <View key={member.id}>
+            {at > 0 && <Sep inset={72} />}
+            <MemberRow
+              member={member}
+              isMe={member.id === myId}
+              isOwner={member.id === details.owner}
+              onPress={() => setOpen({ member, kind: 'actions' })}
+            />
+          </View>
+        ))}
+      </Card>
+      {last && (
+        <Sheet
+          visible={!!open}
+          onClose={() => setOpen(null)}
+          title={last.kind === 'actions' ? nameOf(last.member) : t.restrictMember}
+          header={last.kind === 'restrict' && <Text style={styles.hint}>{t.restrictHint}</Text>}
+          options={last.kind === 'actions' ? actions(last.member) : waits(last.member)}
+        />
+      )}
+    </>
+  );
+}
+
+interface MemberRowProps {
+  member: ChatMember;
+  isMe: boolean;
+  isOwner: boolean;
+  onPress: () => void;
+}
+
+function MemberRow({ member, isMe, isOwner, onPress }: MemberRowProps) {
+  const { t, lang } = useI18n();
+  const { id, name, nickname, phone, avatarPath, role, restrictedUntil: until } = member;
+  const number = phone && unbroken(formatPhone(phone));
+  const shown = isMe ? t.you : nameOf(member);
+  const detail = [nickname.trim() && name, number].filter((text) => text && text !== shown).join(' · ');
+  const badge = isOwner ? t.groupCreator : role === 'admin' ? t.admin : '';
+  return (
+    <Tap
+      role="button"
+      aria-disabled={isMe}
+      disabled={isMe}
+      onPress={onPress}
+      style={({ pressed }) => [styles.row, pressed && styles.pressed]}
+    >
+      <Avatar id={id} name={displayName(member)} path={avatarPath} size={44} />
+      <View style={styles.texts}>
+        <Text numberOfLines={1} style={styles.name}>
+          {shown}
+        </Text>
+        {!!detail && (
+          <Text numberOfLines={1} style={styles.detail}>
+            {detail}
+          </Text>
+        )}
+        {!!until && (
+          <Text style={[styles.detail, styles.restricted]}>
+            {t.restrictedUntil(`${dayLabel(until, lang, t.today, t.yesterday)} ${clock(until)}`)}
+          </Text>
+        )}
+      </View>
+      {!!badge && (
+        <View style={styles.badge}>
+          <Text style={styles.badgeText}>{badge}</Text>
+        </View>
+      )}
+    </Tap>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: space(3),
+    minHeight: 64,
+    paddingHorizontal: space(4),
+    paddingVertical: space(2),
+    outlineOffset: -2,
+  },
+  pressed: { backgroundColor: colors.lineSoft },
+  texts: { flex: 1, gap: 1 },
+  name: { fontFamily: fonts.bodySemi, fontSize: fs(16.5), lineHeight: fs(22), color: colors.ink },
+  detail: { fontFamily: fonts.body, fontSize: fs(14), lineHeight: fs(19), color: colors.muted },
+  restricted: { color: colors.danger },
+  badge: { paddingHorizontal: 9, paddingVertical: 4, borderRadius: radius.pill, backgroundColor: colors.forestTint },
+  badgeText: { fontFamily: fonts.bodySemi, fontSize: fs(12.5), color: colors.forest },
+  hint: {
+    paddingHorizontal: space(5),
+    paddingBottom: space(2),
+    fontFamily: fonts.body,
+    fontSize: fs(14.5),
+    lineHeight: fs(21),
+    color: colors.muted,
+  },
+});

@@ -1,0 +1,3 @@
+import { bringToChats } from '@/features/chatlist/brought';
+
+bringToChats({ to: ['/new-group', '/group/[id]'] });

@@ -1,0 +1,284 @@
+/** One person, and the user's chat with them. */
+import { type Href, Redirect, router, useFocusEffect } from 'expo-router';
+import { useCallback, useEffect, useState } from 'react';
+import { StyleSheet, Text, View } from 'react-native';
+import { report } from '@/features/chat/reporting/report';
+import { brought, leadsTo } from '@/features/chatlist/brought';
+import { showAlert } from '@/foundation/alerts';
+import { openAlone } from '@/foundation/goBack';
+import { Icon, type IconName } from '@/foundation/icons/Icon';
+import { Card, Tap } from '@/foundation/kit';
+import { colors, fonts, fs, radius, space } from '@/foundation/theme';
+import { lastSeenText } from '@/foundation/times';
+import { useI18n } from '@/i18n/engine';
+import { useChats } from '@/messaging/ChatsProvider';
+import {
+  blockUser,
+  chatDetails,
+  clearChat,
+  deleteChat,
+  isMarketChat,
+  setChatPrefs,
+  unblockUser,
+} from '@/messaging/chatService';
+import type { ChatDetails, ChatPrefs } from '@/messaging/types';
+import { formatPhone, unbroken } from '@/session/phoneNumbers';
+import { useSession } from '@/session/SessionProvider';
+import { Avatar } from './Avatar';
+import { chatWith, directChat, whyNoChat } from './chatWith';
+import { InfoPage, RowCard, useNoticeChoices } from './infoParts';
+import { PhotoWindow } from './PhotoWindow';
+import { usePartnerInfo } from './partnerInfo';
+import { useAvatarUri } from './useAvatarUri';
+
+interface ContactInfoScreenProps {
+  /** The person. */
+  id: string;
+  /** The chat from which the user comes. */
+  from?: string;
+}
+
+export function ContactInfoScreen({ id, from }: ContactInfoScreenProps) {
+  const { t, lang } = useI18n();
+  const { user } = useSession();
+  const { chats, refresh } = useChats();
+  const [person, setPerson] = usePartnerInfo(id);
+  const [known, setKnown] = useState<string | null>(null);
+  const [details, setDetails] = useState<ChatDetails | null>(null);
+  const [photoOpen, setPhotoOpen] = useState(false);
+  const photo = useAvatarUri(person?.avatar_path);
+  const conv = directChat(chats, id) ?? known;
+
+  // A chat that is not in the list, as a hidden one. What a shop's chat shows of its customer is not for this page.
+  useEffect(() => {
+    if (!from) return;
+    isMarketChat(from).then(
+      (isMarket) => !isMarket && setKnown(from),
+      () => {},
+    );
+  }, [from]);
+
+  const load = useCallback(async () => {
+    const news = conv && (await chatDetails(conv).catch(() => null));
+    if (news) setDetails(news);
+  }, [conv]);
+  useFocusEffect(
+    useCallback(() => {
+      load();
+    }, [load]),
+  );
+
+  const withChat = async (work: (conv: string) => unknown) => {
+    let chat = conv;
+    if (!chat) {
+      try {
+        chat = await chatWith(id);
+      } catch (error) {
+        showAlert('', whyNoChat(error, t));
+        return;
+      }
+      setKnown(chat);
+      refresh();
+    }
+    await work(chat);
+  };
+  const attempt = async (work: () => Promise<unknown>) => {
+    try {
+      await work();
+    } catch {
+      showAlert('', t.actionFailed);
+    }
+  };
+  const change = (fields: ChatPrefs) =>
+    withChat((chat) =>
+      attempt(async () => {
+        await setChatPrefs(chat, user?.id ?? '', fields);
+        setDetails(await chatDetails(chat));
+        refresh();
+      }),
+    );
+  const notices = useNoticeChoices(details?.me, change);
+
+  if (!user) return <Redirect href="/welcome" />;
+
+  const number = person?.phone ? unbroken(formatPhone(person.phone)) : '';
+  const name = person?.name || number;
+  const isBlocked = !!person?.blocked_by_me;
+  const canCall = details ? details.canSend : !!person && !isBlocked;
+  const seen = person ? lastSeenText(person.last_seen_at, person.online, lang, t) : '';
+
+  const open = () => withChat((chat) => router.dismissTo(`/chat/${chat}` as Href));
+  const call = (video: boolean) =>
+    withChat((chat) => brought.placeCall?.(chat, video, name, t).catch(() => showAlert('', t.callFailed)));
+  const setBlocked = (blocked_by_me: boolean) =>
+    attempt(async () => {
+      await (blocked_by_me ? blockUser : unblockUser)(id);
+      setPerson((held) => held && { ...held, blocked_by_me });
+      await load();
+    });
+  const ask = (title: string, body: string, label: string, onPress: () => void) =>
+    showAlert(title, body, [
+      { text: t.cancel, style: 'cancel' },
+      { text: label, style: 'destructive', onPress },
+    ]);
+
+  const clear = async () => {
+    if (!conv) return;
+    await clearChat(conv, user.id);
+    refresh();
+  };
+  const remove = async () => {
+    if (!conv) return;
+    await deleteChat(conv, user.id);
+    refresh();
+    openAlone('/chats');
+  };
+  const toggleBlock = () => {
+    if (!person) return;
+    if (isBlocked) setBlocked(false);
+    else ask(t.blockTitle(name), t.blockBody, t.block, () => setBlocked(true));
+  };
+  const tellTeam = () =>
+    report({ title: t.rpTitle(name), target: person?.id ?? null, conv, canBlock: true, onSent: reported });
+  const reported = (blocked: boolean) => {
+    if (blocked) setPerson((held) => held && { ...held, blocked_by_me: true });
+    load();
+  };
+
+  return (
+    <InfoPage title={t.contactInfo}>
+      <View style={styles.hero}>
+        <Tap role="button" aria-label={t.profilePhoto} disabled={!photo} onPress={() => setPhotoOpen(true)}>
+          <Avatar id={id} name={person?.name ?? ''} path={person?.avatar_path} size={112} online={!!person?.online} />
+        </Tap>
+        <Text role="heading" style={styles.name}>
+          {name}
+        </Text>
+        {!!number && number !== name && <Text style={styles.detail}>{number}</Text>}
+        {/* The line keeps its place, or all below it would jump. */}
+        <Text style={[styles.detail, person?.online && styles.online]}>{seen || ' '}</Text>
+      </View>
+      <View style={styles.actions}>
+        <Action icon="chat" label={t.message} onPress={open} />
+        {!!brought.placeCall && (
+          <>
+            <Action icon="phone" label={t.voiceCall} disabled={!canCall} onPress={() => call(false)} />
+            <Action icon="video" label={t.videoCall} disabled={!canCall} onPress={() => call(true)} />
+          </>
+        )}
+        <Action icon="search" label={t.search} onPress={open} />
+      </View>
+      {!!person?.about && (
+        <Card>
+          <View style={styles.about}>
+            <Text style={styles.label}>{t.about}</Text>
+            <Text style={styles.text}>{person.about}</Text>
+          </View>
+        </Card>
+      )}
+      <RowCard
+        rows={[
+          leadsTo('/media/[conv]') && {
+            icon: 'image',
+            title: t.sharedMedia,
+            onPress: () => conv && router.push(`/media/${conv}` as Href),
+          },
+        ]}
+      />
+      <RowCard
+        rows={[
+          ...notices.rows,
+          leadsTo('/wallpaper') && {
+            icon: 'palette',
+            title: t.chatTheme,
+            onPress: () => withChat((chat) => router.push(`/wallpaper?conv=${chat}` as Href)),
+          },
+          {
+            icon: 'lock',
+            title: t.encryption,
+            value: t.encryptionContactHint,
+            onPress: () => router.push({ pathname: '/security-code/[id]', params: { id, name } } as unknown as Href),
+          },
+        ]}
+      />
+      <RowCard
+        rows={[
+          {
+            icon: 'block',
+            danger: true,
+            title: isBlocked ? t.unblockName(name) : t.blockName(name),
+            onPress: toggleBlock,
+          },
+          { icon: 'flag', danger: true, title: t.reportName(name), onPress: tellTeam },
+          {
+            icon: 'trash',
+            danger: true,
+            title: t.clearChat,
+            onPress: () => ask(t.clearChatTitle, t.clearChatBody, t.clearChat, () => attempt(clear)),
+          },
+          {
+            icon: 'trash',
+            danger: true,
+            title: t.deleteChat,
+            onPress: () => ask(t.deleteChatTitle(name), t.deleteChatBody, t.delete, () => attempt(remove)),
+          },
+        ]}
+      />
+      {notices.sheets}
+      {photoOpen && !!photo && <PhotoWindow uri={photo} onClose={() => setPhotoOpen(false)} />}
+    </InfoPage>
+  );
+}
+
+interface ActionProps {
+  icon: IconName;
+  label: string;
+  disabled?: boolean;
+  onPress: () => void;
+}
+
+const Action = ({ icon, label, disabled = false, onPress }: ActionProps) => (
+  <Tap
+    role="button"
+    aria-disabled={disabled}
+    disabled={disabled}
+    onPress={onPress}
+    style={({ pressed }) => [styles.action, pressed && styles.pressed, disabled && styles.disabled]}
+  >
+    <Icon name={icon} size={22} color={colors.primary} />
+    <Text numberOfLines={1} style={styles.actionText}>
+      {label}
+    </Text>
+  </Tap>
+);
+
+const styles = StyleSheet.create({
+  hero: { alignItems: 'center', paddingTop: space(2) },
+  name: {
+    marginTop: space(3),
+    fontFamily: fonts.display,
+    fontSize: fs(25),
+    lineHeight: fs(32),
+    color: colors.ink,
+    textAlign: 'center',
+  },
+  detail: { marginTop: 2, fontFamily: fonts.body, fontSize: fs(15), lineHeight: fs(21), color: colors.muted },
+  online: { fontFamily: fonts.bodySemi, color: colors.forest },
+  actions: { flexDirection: 'row', gap: space(2) },
+  action: {
+    flex: 1,
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: 5,
+    minHeight: 68,
+    paddingHorizontal: 4,
+    borderRadius: radius.lg,
+    backgroundColor: colors.surface,
+  },
+  pressed: { backgroundColor: colors.lineSoft },
+  disabled: { opacity: 0.4 },
+  actionText: { fontFamily: fonts.bodySemi, fontSize: fs(13), color: colors.ink },
+  about: { gap: 3, padding: space(4) },
+  label: { fontFamily: fonts.bodySemi, fontSize: fs(13.5), color: colors.muted },
+  text: { fontFamily: fonts.body, fontSize: fs(16), lineHeight: fs(23), color: colors.ink },
+});

@@ -1,0 +1,274 @@
+/** Where a chat begins: the ways to find somebody, and everybody whom the user knows already. */
+import { FlashList } from '@shopify/flash-list';
+import { type Href, Redirect, router } from 'expo-router';
+import { memo, type ReactNode, useCallback, useMemo, useRef, useState } from 'react';
+import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
+import { leadsTo } from '@/features/chatlist/brought';
+import { openChat } from '@/features/chatlist/openChat';
+import { showAlert } from '@/foundation/alerts';
+import { Icon, type IconName } from '@/foundation/icons/Icon';
+import { Body, Button, Screen, Sep, Tap, TopBar } from '@/foundation/kit';
+import { openSettingsPage } from '@/foundation/permissionServices';
+import { openAppSettings } from '@/foundation/permissions';
+import { shareText } from '@/foundation/share';
+import { colors, fonts, fs, radius, space } from '@/foundation/theme';
+import type { Dictionary } from '@/i18n/en';
+import { useI18n } from '@/i18n/engine';
+import { useChats } from '@/messaging/ChatsProvider';
+import { addressBook } from '@/platform/addressBook';
+import { formatPhone, unbroken } from '@/session/phoneNumbers';
+import { useSession } from '@/session/SessionProvider';
+import { Avatar } from './Avatar';
+import { chatWith, whyNoChat } from './chatWith';
+import { type ContactRow, contactRows, type InviteeLine, type PersonLine } from './contactRows';
+import { type ContactsView, useContacts } from './contacts';
+import { RowCard } from './infoParts';
+
+const invite = (t: Dictionary) => shareText(t.inviteMessage, t);
+
+export function ContactsScreen() {
+  const { t, lang } = useI18n();
+  const { user } = useSession();
+  const contacts = useContacts();
+  const { chats } = useChats();
+  const { friends, invitees } = contacts;
+  const rows = useMemo(() => contactRows({ friends, invitees }, chats, t, lang), [friends, invitees, chats, t, lang]);
+  const [opening, setOpening] = useState<string | null>(null);
+  /** A second tap can come before the row is drawn again. */
+  const isOpening = useRef(false);
+
+  const open = useCallback(
+    async (id: string) => {
+      if (isOpening.current) return;
+      isOpening.current = true;
+      setOpening(id);
+      try {
+        openChat(await chatWith(id));
+      } catch (error) {
+        showAlert('', whyNoChat(error, t));
+      } finally {
+        isOpening.current = false;
+        setOpening(null);
+      }
+    },
+    [t],
+  );
+
+  const renderItem = useCallback(
+    ({ item }: { item: ContactRow }) => {
+      if (item.kind === 'title') return <SectionTitle text={item.key} />;
+      return (
+        <View style={[styles.group, item.isFirst && styles.first, item.isLast && styles.last]}>
+          {!item.isFirst && <Sep inset={72} />}
+          {item.kind === 'person' ? (
+            <PersonRow {...item} id={item.key} isOpening={opening === item.key} open={open} />
+          ) : (
+            <InviteeRow {...item} />
+          )}
+        </View>
+      );
+    },
+    [opening, open],
+  );
+
+  if (!user) return <Redirect href="/welcome" />;
+  const isEmpty = !chats?.length && contacts.status !== 'ready' && contacts.status !== 'loading';
+  return (
+    <Screen>
+      <View style={styles.column}>
+        <TopBar title={t.newChat} />
+        <FlashList
+          data={rows}
+          extraData={opening}
+          keyExtractor={({ kind, key }) => `${kind} ${key}`}
+          getItemType={({ kind }) => kind}
+          renderItem={renderItem}
+          ListHeaderComponent={
+            <View style={styles.header}>
+              <Ways contacts={contacts} />
+              <Status {...contacts} />
+              {isEmpty && <Text style={styles.note}>{t.contactsEmpty}</Text>}
+            </View>
+          }
+          contentContainerStyle={styles.content}
+          maintainVisibleContentPosition={{ disabled: true }}
+        />
+      </View>
+    </Screen>
+  );
+}
+
+/** Only to what is there. */
+function Ways({ contacts: { status, allow } }: { contacts: ContactsView }) {
+  const { t } = useI18n();
+  const way = (icon: IconName, title: string, to: string) =>
+    leadsTo(to) && { icon, title, onPress: () => router.push(to as Href) };
+  return (
+    <RowCard
+      rows={[
+        way('group', t.newGroup, '/new-group'),
+        way('people', t.communities, '/communities'),
+        way('megaphone', t.broadcastLists, '/broadcast'),
+        way('userPlus', t.contactsNew, '/new-chat'),
+        way('scan', t.scanOrJoin, '/scan'),
+        // A browser is handed a few contacts at a time, so there may be more.
+        !!addressBook.choose && status === 'ready' && { icon: 'phone', title: t.contactsAllow, onPress: allow },
+        { icon: 'share', title: t.invite, onPress: () => invite(t) },
+      ]}
+    />
+  );
+}
+
+function Status({ status, friends, allow }: ContactsView) {
+  const { t } = useI18n();
+  switch (status) {
+    case 'ask':
+      return (
+        <Box>
+          <Text style={styles.boxTitle}>{t.contactsAskTitle}</Text>
+          <Body>{t.contactsAskBody}</Body>
+          <Button label={t.contactsAllow} onPress={allow} />
+        </Box>
+      );
+    case 'denied':
+      return (
+        <Box>
+          <Body>{t.contactsDenied}</Body>
+          {!!openSettingsPage && <Button variant="ghost" label={t.contactsOpenSettings} onPress={openAppSettings} />}
+        </Box>
+      );
+    case 'loading':
+      return (
+        <View role="status" style={styles.checking}>
+          <ActivityIndicator color={colors.primary} />
+          <Text style={styles.checkingText}>{t.contactsChecking}</Text>
+        </View>
+      );
+    case 'error':
+      return (
+        <Box>
+          <Body>{t.loadError}</Body>
+          <Button variant="ghost" label={t.retry} onPress={allow} />
+        </Box>
+      );
+    case 'ready':
+      return friends.length ? null : <Text style={styles.note}>{t.contactsNoneOnRuzu}</Text>;
+    case 'unknown':
+      return null;
+  }
+}
+
+const Box = ({ children }: { children: ReactNode }) => <View style={styles.box}>{children}</View>;
+
+const SectionTitle = ({ text }: { text: string }) => (
+  <Text role="heading" style={styles.sectionTitle}>
+    {text}
+  </Text>
+);
+
+interface PersonRowProps extends Omit<PersonLine, 'kind' | 'key'> {
+  id: string;
+  isOpening: boolean;
+  open: (id: string) => void;
+}
+
+const PersonRow = memo(function PersonRow({ id, name, phone, alias, isOpening, open }: PersonRowProps) {
+  const number = phone && unbroken(formatPhone(phone));
+  const detail = alias ? `~${alias}` : number;
+  return (
+    <Tap
+      role="button"
+      aria-busy={isOpening}
+      onPress={() => open(id)}
+      style={({ pressed }) => [styles.row, pressed && styles.pressed]}
+    >
+      <Avatar id={id} name={name} size={44} />
+      <Texts name={name || number} detail={detail} />
+      {isOpening ? <ActivityIndicator color={colors.primary} /> : <Icon name="chat" size={20} color={colors.primary} />}
+    </Tap>
+  );
+});
+
+const InviteeRow = memo(function InviteeRow({ name, phone }: Pick<InviteeLine, 'name' | 'phone'>) {
+  const { t } = useI18n();
+  const number = unbroken(formatPhone(phone));
+  const shown = name === phone ? number : name;
+  return (
+    <View style={styles.row}>
+      <Avatar id={phone} name={name} size={40} />
+      <Texts name={shown} detail={number} />
+      <Tap role="button" aria-label={`${t.inviteOne} ${shown}`} onPress={() => invite(t)} style={styles.target}>
+        {({ pressed }) => (
+          <View style={[styles.pill, pressed && styles.faded]}>
+            <Text style={styles.pillText}>{t.inviteOne}</Text>
+          </View>
+        )}
+      </Tap>
+    </View>
+  );
+});
+
+const Texts = ({ name, detail }: { name: string; detail: string }) => (
+  <View style={styles.texts}>
+    <Text numberOfLines={1} style={styles.name}>
+      {name}
+    </Text>
+    {!!detail && detail !== name && (
+      <Text numberOfLines={1} style={styles.detail}>
+        {detail}
+      </Text>
+    )}
+  </View>
+);
+
+const styles = StyleSheet.create({
+  column: { flex: 1, width: '100%', maxWidth: 560, alignSelf: 'center' },
+  content: { paddingHorizontal: space(4), paddingBottom: space(6) },
+  header: { gap: space(4), paddingTop: space(1) },
+  note: {
+    paddingHorizontal: space(4),
+    fontFamily: fonts.body,
+    fontSize: fs(15.5),
+    lineHeight: fs(22),
+    color: colors.muted,
+    textAlign: 'center',
+  },
+  box: { gap: space(3), padding: space(4), borderRadius: radius.lg, backgroundColor: colors.surface },
+  boxTitle: { fontFamily: fonts.bodyBold, fontSize: fs(18), color: colors.ink },
+  checking: { flexDirection: 'row', alignItems: 'center', justifyContent: 'center', gap: space(3), minHeight: 44 },
+  checkingText: { fontFamily: fonts.bodyMedium, fontSize: fs(15.5), color: colors.muted },
+  sectionTitle: {
+    paddingTop: space(6),
+    paddingBottom: space(2),
+    paddingHorizontal: space(3),
+    fontFamily: fonts.bodyBold,
+    fontSize: fs(13),
+    color: colors.muted,
+    textTransform: 'uppercase',
+  },
+  group: { backgroundColor: colors.surface, overflow: 'hidden' },
+  first: { borderTopStartRadius: radius.lg, borderTopEndRadius: radius.lg },
+  last: { borderBottomStartRadius: radius.lg, borderBottomEndRadius: radius.lg },
+  row: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: space(3),
+    minHeight: 64,
+    paddingHorizontal: space(4),
+    paddingVertical: space(2),
+    outlineOffset: -2,
+  },
+  pressed: { backgroundColor: colors.lineSoft },
+  texts: { flex: 1, gap: 1 },
+  name: { fontFamily: fonts.bodySemi, fontSize: fs(16.5), lineHeight: fs(22), color: colors.ink },
+  detail: { fontFamily: fonts.body, fontSize: fs(14), lineHeight: fs(19), color: colors.muted },
+  target: { minHeight: 44, justifyContent: 'center', borderRadius: radius.pill },
+  pill: {
+    paddingHorizontal: space(4),
+    paddingVertical: space(2),
+    borderRadius: radius.pill,
+    backgroundColor: colors.tint,
+  },
+  faded: { opacity: 0.6 },
+  pillText: { fontFamily: fonts.bodyBold, fontSize: fs(14.5), color: colors.primary },
+});

@@ -1,0 +1,22 @@
+import { Image } from 'expo-image';
+import { Modal, StyleSheet } from 'react-native';
+import { Tap } from '@/foundation/kit';
+import { motion } from '@/foundation/motion';
+import { useI18n } from '@/i18n/engine';
+
+/** One picture over everything else, until it is tapped. */
+export function PhotoWindow({ uri, onClose }: { uri: string; onClose: () => void }) {
+  const { t } = useI18n();
+  return (
+    <Modal transparent visible statusBarTranslucent animationType={motion('fade')} onRequestClose={onClose}>
+      <Tap role="button" aria-label={t.back} onPress={onClose} style={styles.window}>
+        <Image source={{ uri }} contentFit="contain" style={styles.photo} />
+      </Tap>
+    </Modal>
+  );
+}
+
+const styles = StyleSheet.create({
+  window: { flex: 1, justifyContent: 'center', backgroundColor: '#000000' },
+  photo: { width: '100%', height: '70%' },
+});

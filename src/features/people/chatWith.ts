@@ -1,0 +1,14 @@
+import type { Dictionary } from '@/i18n/en';
+import { chatList } from '@/messaging/chatList';
+import { isUnknownBlocked, startChat } from '@/messaging/chatService';
+import type { ChatListRow } from '@/messaging/types';
+
+/** The chat of these two people alone; one with a person's shop is another. */
+export const directChat = (chats: readonly ChatListRow[] | null, id: string): string | undefined =>
+  chats?.find((chat) => !chat.is_group && chat.kind !== 'business' && chat.other_id === id)?.conversation_id;
+
+/** One that is in the list opens at once, also without a network. */
+export const chatWith = async (id: string): Promise<string> => directChat(chatList.get().chats, id) ?? startChat(id);
+
+export const whyNoChat = (error: unknown, t: Dictionary): string =>
+  isUnknownBlocked(error) ? t.unknownBlockedYou : t.startChatError;

@@ -1,0 +1,1 @@
+export { LinkComputerScreen as default } from '@/session/screens/LinkComputerScreen';

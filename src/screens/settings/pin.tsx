@@ -1,0 +1,6 @@
+import { PinSettingsScreen } from '@/keys/screens/PinSettingsScreen';
+import { hasPin, setPin } from '@/messaging/chatService';
+
+export default function PinSettingsRoute() {
+  return <PinSettingsScreen hasPin={hasPin} setPin={setPin} />;
+}
