@@ -1,4 +1,11 @@
 module.exports = (api) => {
-  api.cache(true);
-  return { presets: ['babel-preset-expo'] };
+  const platform = api.caller((caller) => caller?.platform);
+  return {
+    presets: [['babel-preset-expo', { web: { worklets: false, reanimated: false } }]],
+    // A browser has no second thread for animations, so it needs no copy of their code to send there.
+    plugins:
+      platform === 'web'
+        ? [['react-native-worklets/plugin', { omitNativeOnlyData: true, substituteWebPlatformChecks: true }]]
+        : [],
+  };
 };

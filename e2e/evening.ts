@@ -7,6 +7,7 @@ import {
   expectMessages,
   findByNumber,
   leaveChat,
+  messagesIn,
   newGroup,
   openChat,
   photoShown,
@@ -59,8 +60,9 @@ export async function evening(world: World, disturb = async () => {}): Promise<v
   await send(awa.page, 'Join us, Cyr');
   await leaveChat(awa.page);
   await newGroup(awa.page, 'Kitchen', ['Bih', 'Cyr']);
-  await disturb();
+  const calm = disturb();
   await send(awa.page, 'Who brings the drinks?');
+  await calm;
   await openChat(cyr.page, 'Kitchen');
   await bubble(cyr.page, 'Who brings the drinks?').waitFor();
   await send(cyr.page, 'I bring ginger juice');
@@ -117,8 +119,9 @@ export async function evening(world: World, disturb = async () => {}): Promise<v
   await leaveChat(awa.page);
   await signOut(awa.page);
   await signUp(awa.page, 'Dia');
-  await awa.page.goto(chat);
-  await bubble(awa.page, 'See you at eight').waitFor({ state: 'detached' });
+  await awa.page.goto(chat, { waitUntil: 'networkidle' });
+  await awa.page.getByRole('button').first().waitFor();
+  assert.deepEqual(await messagesIn(awa.page), []);
 
   for (const { alerts } of [awa, bih, cyr]) assert.deepEqual(alerts, []);
   await world.stopBackend();

@@ -35,6 +35,7 @@ export const chatLine = (page: Page, name: string): Locator =>
 export async function findByNumber(page: Page, number: string, name: string): Promise<void> {
   // An empty list offers it once more.
   await button(page, 'New chat').first().click();
+  await button(page, 'Chat with a phone number').click();
   await field(page, 'Phone number').fill(number);
   await page.getByText(name, { exact: true }).waitFor();
   await button(page, 'Send a message').click();
@@ -52,7 +53,11 @@ export async function openChat(page: Page, name: string): Promise<void> {
 }
 
 export async function leaveChat(page: Page): Promise<void> {
+  // A chat that was found by number lies above the people to choose from.
+  const people = page.getByRole('heading', { name: 'New chat', exact: true });
   await button(page, 'Back').click();
+  await chatsTab(page).or(people).waitFor();
+  if (await people.isVisible()) await button(page, 'Back').click();
   await chatsTab(page).waitFor();
 }
 
@@ -63,13 +68,16 @@ export async function send(page: Page, text: string): Promise<void> {
 }
 
 /** What is said of one's own messages after their words. */
-const STATUS = /\. (Not sent\. Tap to try again\.|Sending|Sent|Delivered|Read)$/;
+const STATUSES = 'Not sent\\. Tap to try again\\.|Sending|Sent|Delivered|Read';
+const STATUS = new RegExp(`\\. (${STATUSES})$`);
 
 const escaped = (text: string) => text.replace(/[.*+?^${}()|[\]\\]/g, '\\$&');
 
-/** A message on the screen, whoever wrote it. */
-export const bubble = (page: Page, text: string, status = STATUS.source.slice(0, -1)): Locator =>
-  page.getByRole('group', { name: new RegExp(`^([^:]+: )?${escaped(text)}(${status})?$`) });
+/** A message on the screen, whoever wrote it; with `status` only one's own that is so far. */
+export const bubble = (page: Page, text: string, status?: string): Locator => {
+  const end = status ? `\\. ${status}` : `(\\. (${STATUSES}))?`;
+  return page.getByRole('group', { name: new RegExp(`^([^:]+: )?${escaped(text)}${end}$`) });
+};
 
 /** What stands in the open chat, from the oldest to the newest. */
 export async function messagesIn(page: Page): Promise<string[]> {
@@ -118,8 +126,9 @@ export const reactionShown = (page: Page, text: string, emoji: string): Promise<
     .waitFor();
 
 export async function sendPhoto(page: Page, photo: Buffer, caption: string): Promise<void> {
-  const choosing = page.waitForEvent('filechooser');
   await button(page, 'Send a photo').click();
+  const choosing = page.waitForEvent('filechooser');
+  await button(page, 'Photos & videos').click();
   await (await choosing).setFiles({ name: 'photo.jpg', mimeType: 'image/jpeg', buffer: photo });
   await field(page, 'Add a caption…').fill(caption);
   await page.getByRole('dialog').getByRole('button', { name: 'Send', exact: true }).click();

@@ -1,7 +1,7 @@
 /** Where the walks happen: a backend of their own with the built app beside it, and a phone for everybody. */
 import { mkdirSync, mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
-import { join } from 'node:path';
+import { join, resolve } from 'node:path';
 import { type Browser, type BrowserContext, chromium, type Page } from 'playwright-core';
 import { root } from '../backend/root.ts';
 import { startProgram } from '../tests/backend/harness.ts';
@@ -26,18 +26,42 @@ export interface World {
   url: string;
   /** Where the backend keeps everything. */
   data: string;
-  phone(): Promise<Phone>;
+  /** `at` is another way to the same backend. */
+  phone(at?: string): Promise<Phone>;
+  /** A page without the app, for a script that asks the same backend. */
+  bare(script: string): Promise<Page>;
   /** Kills the backend in the midst of its work and starts it again. */
   restart(): Promise<void>;
   /** Ends the backend; the phones stay. */
   stopBackend(): Promise<void>;
+  /** Requests that the bad network lost so far. */
+  lost(): number;
+  /** Leaves pictures of all phones behind, for whoever has to find out what went wrong. */
+  lookBack(): Promise<void>;
   close(): Promise<void>;
 }
 
-export async function openWorld({ weather: bad }: { weather?: Bad } = {}): Promise<World> {
+interface Conditions {
+  weather?: Bad;
+}
+
+/** Lets something happen in a world of its own. */
+export async function inWorld(conditions: Conditions, work: (world: World) => Promise<void>): Promise<void> {
+  const world = await openWorld(conditions);
+  try {
+    await work(world);
+  } catch (error) {
+    await world.lookBack();
+    throw error;
+  } finally {
+    await world.close();
+  }
+}
+
+export async function openWorld({ weather: bad }: Conditions = {}): Promise<World> {
   const folder = mkdtempSync(join(tmpdir(), 'ruzuvavi-walk-'));
   const data = join(folder, 'data');
-  const app = process.env.APP_FOLDER ?? join(root, 'dist', 'web');
+  const app = resolve(root, process.env.APP_FOLDER ?? 'dist/web');
   const start = async () => {
     const program = await startProgram('--data', data, '--app', app);
     if (!program.url) throw new Error(`The backend did not start: ${program.output()}`);
@@ -62,7 +86,7 @@ export async function openWorld({ weather: bad }: { weather?: Bad } = {}): Promi
   return {
     url,
     data,
-    async phone() {
+    async phone(at = url) {
       const context = await browser.newContext({ viewport: { width: 390, height: 844 }, locale: 'en-CM' });
       context.setDefaultTimeout(bad ? 4 * PATIENCE : PATIENCE);
       const phone = { context, errors: [] as string[], alerts: [] as string[] } as Phone;
@@ -74,7 +98,7 @@ export async function openWorld({ weather: bad }: { weather?: Bad } = {}): Promi
           if (message.type() === 'error' && !/^Failed to load resource|^WebSocket connection/.test(message.text()))
             phone.errors.push(message.text());
         });
-        await phone.page.goto(url);
+        await phone.page.goto(at);
       };
       await context.exposeFunction('heardAlert', (text: string) => phone.alerts.push(text));
       await context.addInitScript(() => {
@@ -91,14 +115,22 @@ export async function openWorld({ weather: bad }: { weather?: Bad } = {}): Promi
       await phone.openApp();
       return phone;
     },
+    async bare(script) {
+      const page = await (await browser.newContext()).newPage();
+      await page.route(`${url}/`, (route) => route.fulfill({ contentType: 'text/html', body: '<!doctype html>' }));
+      await page.goto(url);
+      await page.addScriptTag({ content: script });
+      return page;
+    },
     async restart() {
       await stopBackend('SIGKILL');
       program = await start();
       if (weather) weather.backend = program.url;
     },
     stopBackend,
+    lost: () => weather?.lost ?? 0,
+    lookBack: () => lookBack(phones),
     async close() {
-      if (process.exitCode || process.env.SHOTS) await lookBack(phones);
       await browser.close();
       weather?.close();
       await stopBackend();
@@ -107,7 +139,6 @@ export async function openWorld({ weather: bad }: { weather?: Bad } = {}): Promi
   };
 }
 
-/** Leaves pictures of all phones behind, for whoever has to find out what went wrong. */
 async function lookBack(phones: readonly Phone[]) {
   const folder = join(root, '.build', 'walks');
   mkdirSync(folder, { recursive: true });

@@ -2,7 +2,7 @@
 import { spawn, spawnSync } from 'node:child_process';
 import { createHash } from 'node:crypto';
 import { existsSync, mkdirSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
-import { dirname, join } from 'node:path';
+import { dirname, join, resolve } from 'node:path';
 import { fileURLToPath } from 'node:url';
 
 export const root = join(dirname(fileURLToPath(import.meta.url)), '..', '..');
@@ -109,15 +109,18 @@ const appSources = [
   'package-lock.json',
 ];
 
-/** Builds the browser app into dist/web when its sources changed since the last build. */
-export async function buildApp() {
-  const folder = join(root, 'dist', 'web');
-  const mark = join(root, 'dist', 'web.hash');
+/** Where the browser app is built. */
+export const appFolder = resolve(root, process.env.APP_FOLDER ?? 'dist/web');
+
+/** Builds the app when its sources changed since the last build. The phone's scripts stay text: that is much faster. */
+export async function buildApp(platform = 'web') {
+  const folder = platform === 'web' ? appFolder : join(dirname(appFolder), platform);
+  const mark = `${folder}.hash`;
   const wanted = hashOf(appSources.map((name) => join(root, name)));
-  if (existsSync(join(folder, 'index.html')) && existsSync(mark) && readFileSync(mark, 'utf8') === wanted)
-    return folder;
-  console.log('Building the app …');
-  const done = ask('node', [bin('expo'), 'export', '--platform', 'web', '--output-dir', folder], {
+  if (existsSync(folder) && existsSync(mark) && readFileSync(mark, 'utf8') === wanted) return folder;
+  console.log(platform === 'web' ? 'Building the app …' : `Building the app for ${platform} …`);
+  const options = ['--platform', platform, '--output-dir', folder, ...(platform === 'web' ? [] : ['--no-bytecode'])];
+  const done = ask('node', [bin('expo'), 'export', ...options], {
     env: { ...process.env, CI: '1', EXPO_NO_TELEMETRY: '1' },
     maxBuffer: 64 << 20,
   });

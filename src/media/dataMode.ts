@@ -52,13 +52,14 @@ export async function setAutoDownload(changes: Partial<AutoDownloadRules>): Prom
   await keyValue.setItem(STORED_RULES, JSON.stringify(rules)).catch(() => {});
 }
 
-/** Media that the user asked for; they load by themselves for the rest of the run. */
-const opened = new Set<string>();
-export const markOpened = (path: string): void => void opened.add(path);
+/** What the user decided for single media, for the rest of the run: those asked for load by themselves, those broken off don't. */
+const chosen = new Map<string, boolean>();
+export const markOpened = (path: string, isWanted = true): void => void chosen.set(path, isWanted);
 
 /** Whether a medium may load now without a tap. */
 export function shouldAutoDownload(kind: string, path?: string | null): boolean {
-  if (path && opened.has(path)) return true;
+  const choice = path && chosen.get(path);
+  if (typeof choice === 'boolean') return choice;
   const rule = kind === 'image' ? rules.photos : rules.videos;
   return rule === 'always' || (rule === 'wifi' && isOnWifi());
 }

@@ -10,6 +10,7 @@ import { files } from '@/platform/files';
 import { onSignOut } from '@/session/signOut';
 import { unlockBytes as unlockWith } from '../../modules/ruzu-call/lockedFormat';
 import { DiskLru, partName } from './diskLru';
+import { asDownload } from './downloads';
 import { isGone, noteGone } from './goneMedia';
 import { CHAT_BUCKET, checkGone, isMediaGone, MediaGoneError, signed } from './signedLinks';
 import { endingOf, PART_BYTES, partPath } from './upload';
@@ -39,20 +40,23 @@ interface Stored {
   path: string;
   parts: number;
   fileKey?: string | null;
-  onProgress?: (done: number) => void;
+  signal: AbortSignal;
+  onProgress: (done: number) => void;
 }
 
 /** Fetches one part; gives its size. */
-async function fetchPart({ bucket, path, parts, onProgress }: Stored, index: number, to: string): Promise<number> {
+async function fetchPart(stored: Stored, index: number, to: string): Promise<number> {
+  const { bucket, path, parts, signal, onProgress } = stored;
   const object = partPath(path, index);
   try {
     const { status, size } = await files.download(await signed(bucket, object), to, {
-      onProgress: (done, total) => total > 0 && onProgress?.((index + done / total) / parts),
+      signal,
+      onProgress: (done, total) => total > 0 && onProgress((index + done / total) / parts),
     });
     if (status < 200 || status > 299) throw new Error(`download failed (${status})`);
     return size;
   } catch (error) {
-    if (!isMediaGone(error) && !(await checkGone(object, bucket))) throw error;
+    if (signal.aborted || !(isMediaGone(error) || (await checkGone(object, bucket)))) throw error;
     noteGone(bucket, path);
     throw new MediaGoneError();
   }
@@ -64,7 +68,7 @@ async function fetchParts(stored: Stored, target: string, to: string) {
   for (const [index, piece] of pieces.entries()) {
     let size = (await files.info(piece))?.size;
     if (size !== PART_BYTES) size = await fetchPart(stored, index, piece);
-    stored.onProgress?.((index + 1) / stored.parts);
+    stored.onProgress((index + 1) / stored.parts);
     if (size !== PART_BYTES && index < pieces.length - 1) throw new Error('download incomplete');
   }
   await RuzuCall.joinFiles(pieces, to);
@@ -79,7 +83,7 @@ async function fetchWhole(stored: Stored, target: string): Promise<string> {
   if (stored.parts > 1) await fetchParts(stored, target, fetched);
   else {
     await fetchPart(stored, 0, fetched);
-    stored.onProgress?.(1);
+    stored.onProgress(1);
   }
   if (stored.fileKey) {
     await unlockFile(fetched, plain, stored.fileKey);
@@ -107,7 +111,14 @@ export async function mediaSource(
   return opened.once(name, async () => {
     const here = (await opened.find(name)) ?? (await sent.findCopyOf(path));
     if (here) return here;
-    return opened.keep(name, await fetchWhole({ bucket, path, parts: count, fileKey, onProgress }, opened.uriOf(name)));
+    const whole = await asDownload(path, (signal, told) => {
+      const tell = (done: number) => {
+        told(done);
+        onProgress?.(done);
+      };
+      return fetchWhole({ bucket, path, parts: count, fileKey, signal, onProgress: tell }, opened.uriOf(name));
+    });
+    return opened.keep(name, whole);
   });
 }
 
@@ -143,6 +154,12 @@ export async function cachedImage(path: string, ext = 'jpg', bucket: string = CH
   });
 }
 
+/** Whether the file can be shown without the network. */
+export async function isOnDevice(path: string, ext: string): Promise<boolean> {
+  const name = localName(path, ext);
+  return !!((await opened.find(name)) ?? (await photos.find(name)) ?? (await sent.findCopyOf(path)));
+}
+
 /** Opens a locked file that is in memory. */
 export const unlockBytes = async (locked: Uint8Array, fileKey: string): Promise<Uint8Array> =>
   unlockWith(locked, fromBase64(fileKey));
@@ -159,7 +176,8 @@ const removeFolder = (name: string) => files.remove(files.join(files.cacheFolder
 
 /** Takes every file off this device that was unlocked for the account, also copies made to share them. */
 export async function clearUnlockedMedia(): Promise<void> {
-  await Promise.allSettled([opened.clear(), sent.clear(), removeFolder('shared-named'), removeFolder('shared-files')]);
+  const copies = ['shared-named', 'shared-files', 'shared-media'];
+  await Promise.allSettled([opened.clear(), sent.clear(), ...copies.map(removeFolder)]);
 }
 onSignOut.add('unlockedMedia', clearUnlockedMedia);
 

@@ -12,6 +12,7 @@ import { inkOf, nameColour } from './ink';
 import { type BubbleProps, packLinkCard, viewOf } from './kinds';
 import { LinkCard } from './LinkCard';
 import { MetaRow, metaRoom } from './MetaRow';
+import { showsUpload } from './media/uploads';
 import { pictureBox } from './pictureBox';
 import { orderLine, previewOf } from './previews';
 import { PrivateQuote, Quote } from './Quote';
@@ -44,7 +45,7 @@ export function Frame({ actions, ...props }: BubbleProps & { actions: BubbleActi
   else if (locked) words = t.lockedMessage;
   else if (isText && autoTranslation && !untranslated) words = autoTranslation;
   else if (isText) words = meta?.auto === 'order' ? orderLine(body, lang) : body;
-  else if (photo) words = body;
+  else if (photo || view?.captioned) words = body;
   else if (!view) words = previewOf(message, t, lang);
 
   const large = isText && !locked && isFewEmoji(words);
@@ -59,8 +60,10 @@ export function Frame({ actions, ...props }: BubbleProps & { actions: BubbleActi
   const onPhoto = photo && !replyTo && !message.forwarded && !senderName && (locked || !words);
   // The time stands at the end of the last line where that leaves room for it.
   const leavesRoom = words ? !bare && runsWithLayout(words) : !!view?.timeInside;
-  // A file on its way tells there how far it is, which takes more room; a text must not change its height once it is sent.
-  const beside = leavesRoom && !more && !onPhoto && (isText || !message.pending);
+  // What is on its way may tell there how far it is or what it waits for, which takes more room. All others have their height
+  // from the beginning, so that the list stays still when they are sent.
+  const tellsMore = message.pending && !isText && (!showsUpload(message) || message.paused || message.waitWifi);
+  const beside = leavesRoom && !more && !onPhoto && !tellsMore;
 
   const text = !!words && (
     <RichText

@@ -8,6 +8,7 @@ import { useI18n } from '@/i18n/engine';
 import type { Message } from '@/messaging/types';
 import { useUploadProgress } from '@/messaging/uploadProgress';
 import { inkOf } from './ink';
+import { showsUpload } from './media/uploads';
 
 /** What lies under the row: the bubble, a photo, or the wallpaper. */
 export type MetaGround = 'bubble' | 'photo' | 'none';
@@ -27,7 +28,8 @@ export const MetaRow = memo(function MetaRow(props: MetaRowProps) {
   const { message, mine, starred, reminder, ground } = props;
   const { meta, pending, paused } = message;
   const { t } = useI18n();
-  const uploaded = useUploadProgress(pending ? message.id : null) ?? message.progress;
+  const tellsUpload = pending && !paused && !showsUpload(message);
+  const uploaded = useUploadProgress(tellsUpload ? message.id : null) ?? message.progress;
   const onColour = ground === 'photo' || (mine && ground === 'bubble');
   const ink = inkOf(onColour);
   const gone = message.kind === 'deleted';
@@ -51,7 +53,7 @@ export const MetaRow = memo(function MetaRow(props: MetaRowProps) {
       {!!message.kept_by && !message.deleted_at && !gone && mark('bookmark', t.keptInChat)}
       {pending && message.waitWifi && <Text style={text}>{t.waitingForWifi}</Text>}
       {pending && paused && <Text style={text}>{t.uploadPaused}</Text>}
-      {pending && !paused && uploaded !== undefined && <Text style={text}>{Math.round(uploaded * 100)}%</Text>}
+      {tellsUpload && uploaded !== undefined && <Text style={text}>{Math.round(uploaded * 100)}%</Text>}
       {!!message.edited_at && message.kind === 'text' && <Text style={text}>{t.edited}</Text>}
       <Text style={text}>{clock(message.created_at)}</Text>
       {mine && !gone && <Ticks {...props} />}

@@ -4,6 +4,8 @@
  */
 import type { ReactNode } from 'react';
 import type { LiveLocationRow, Message, MessageKind, PayMark, PollVote, Reaction } from '@/messaging/types';
+import { ContactBubble } from './ContactBubble';
+import { FileBubble } from './files/FileBubble';
 import { ImageBubble } from './media/ImageBubble';
 import { VideoBubble } from './media/VideoBubble';
 import { OfficialBubble } from './OfficialBubble';
@@ -58,6 +60,8 @@ export interface BubbleProps {
 export interface KindView {
   /** "bare" stands on no bubble; "photo" fills it, with the body as the caption. */
   frame?: 'bare' | 'photo';
+  /** The body is a caption below it; the caption of a photo needs no mention. */
+  captioned?: true;
   /** The view leaves room for the time at the end of its last line. */
   timeInside?: true;
   /** `onLongPress` opens the message menu. It stays the same between drawings, as memoised views need. */
@@ -82,6 +86,14 @@ const views: { [Key in ViewKey]?: KindView } = {
   video: {
     frame: 'photo',
     draw: ({ message, mine }, onLongPress) => <VideoBubble {...{ message, mine, onLongPress }} />,
+  },
+  file: {
+    captioned: true,
+    timeInside: true,
+    draw: ({ message, mine }, onLongPress) => <FileBubble {...{ message, mine, onLongPress }} />,
+  },
+  contact: {
+    draw: ({ message, mine, myId }, onLongPress) => <ContactBubble {...{ message, mine, myId, onLongPress }} />,
   },
   voice: { timeInside: true, draw: ({ message, mine }) => <VoiceBubble message={message} mine={mine} /> },
 };

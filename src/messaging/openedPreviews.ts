@@ -63,11 +63,14 @@ const withText = (row: ChatListRow, { t, r }: Opened): ChatListRow => ({
   ...(r && { last_round: true }),
 });
 
+const stillLocked = (row: ChatListRow): ChatListRow => ({ ...row, last_body: '', last_locked: true });
+
 /** The same rows with their locked last messages opened where this device can. */
 export async function unlockChatPreviews(rows: ChatListRow[]): Promise<ChatListRow[]> {
   const locked = rows.filter((row) => row.last_sender && isLocked(row.last_body));
   const uid = locked.length ? await whoseKeys() : undefined;
-  if (!uid) return rows;
+  // The keys may yet have to be brought back; until then nobody wants to see what locked words look like.
+  if (!uid) return locked.length ? rows.map((row) => (locked.includes(row) ? stillLocked(row) : row)) : rows;
   if (memo?.uid !== uid) memo = { uid, chats: readMemo(uid) };
   const known = await memo.chats;
 
@@ -90,7 +93,7 @@ export async function unlockChatPreviews(rows: ChatListRow[]): Promise<ChatListR
   return rows.map((row) => {
     if (!wasLocked.has(row)) return row;
     const opened = next.get(row.conversation_id);
-    return opened ? withText(row, opened) : { ...row, last_body: '', last_locked: true };
+    return opened ? withText(row, opened) : stillLocked(row);
   });
 }
 

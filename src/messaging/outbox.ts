@@ -119,12 +119,17 @@ function startJobs(uid: string): void {
     tellOutbox(job);
   }
   const now = Date.now();
-  const { start, lookAgainAt } = nextJobs(own, { now, savesData: savesData(), isBusy });
+  const { start, lookAgainAt } = nextJobs(own, {
+    now,
+    savesData: savesData(),
+    isBusy,
+    isCopying: (job) => copying.has(job),
+  });
   for (const job of start) run(job);
   if (lookAgainAt < Number.POSITIVE_INFINITY) lookAgainIn(lookAgainAt - now);
 }
 
-/** Photos that were chosen together arrive in that order, although small ones are uploaded sooner. */
+/** Photos arrive in the order in which they were chosen, although small ones are uploaded sooner. */
 async function afterEarlier(job: OutboxJob): Promise<void> {
   const earlier = [...runs.values()].filter((other) => isEarlierOfSame(other.job, job));
   await Promise.all(earlier.map(({ over }) => over));
@@ -286,6 +291,7 @@ export async function enqueue(message: Draft, { hd, copy }: EnqueueOptions = {})
     conv: message.conversation_id,
     msg: { ...message, sender_id: owner, pending: true, failed: false },
     hd,
+    offline: !network.isOnline() || undefined,
     copy,
     tries: 0,
     next: 0,

@@ -25,7 +25,7 @@ const job = (id: string, fields: Partial<OutboxJob> = {}, message: Partial<Messa
 const photo = (id: string, fields?: Partial<OutboxJob>, message?: Partial<Message>) =>
   job(id, fields, { kind: 'image', localUri: 'file:///a.jpg', ...message });
 
-test.each<[string, OutboxJob[], string, { busy?: string; savesData?: boolean; wait?: number }]>([
+test.each<[string, OutboxJob[], string, { busy?: string; copying?: string; savesData?: boolean; wait?: number }]>([
   ['texts of a chat go one by one', [job('2'), job('1'), job('3', { conv: 'other' })], '1 3', {}],
   [
     'a text that waits for another try holds back later ones',
@@ -36,6 +36,37 @@ test.each<[string, OutboxJob[], string, { busy?: string; savesData?: boolean; wa
   ['it does not hold back photos', [job('1', { next: NOW + 5000 }), photo('2')], '2', { wait: 5000 }],
   ['one that was given up or paused holds back nothing', [job('1', { failed: true }), job('2')], '2', {}],
   ['two uploads run at once', [photo('1'), photo('2'), photo('3'), job('4')], '2 4', { busy: '1' }],
+  [
+    'of photos chosen together none overtakes one that is still being copied',
+    [photo('1'), photo('2', {}, { created_at: '2025-03-01T11:00:01.001Z' }), photo('3')],
+    '3',
+    { copying: '1' },
+  ],
+  [
+    'what was written offline keeps its order',
+    [
+      job('1', { offline: true }),
+      photo('2', { offline: true }),
+      job('3', { offline: true }),
+      job('4', { offline: true, conv: 'other' }),
+    ],
+    '1 4',
+    {},
+  ],
+  [
+    'a text waits for a photo from the same time offline, but not for a film, nor for a photo that fails again and again',
+    [
+      photo('1', { offline: true }),
+      job('2', { offline: true }),
+      photo('3', { offline: true, conv: 'film' }, { kind: 'video' }),
+      job('4', { offline: true, conv: 'film' }),
+      photo('5', { offline: true, conv: 'bad', tries: 3, next: NOW + 9000 }),
+      job('6', { offline: true, conv: 'bad' }),
+      job('7'),
+    ],
+    '1 3 4 6 7',
+    { wait: 9000 },
+  ],
   ['an uploaded photo takes its place among the texts', [photo('1', { mediaPath: 'a' }), job('2')], '1', {}],
   ['an answer waits for what it answers', [photo('1', { paused: true }), job('2', {}, { reply_to: '1' })], '', {}],
   ['but not for a message that failed', [job('1', { failed: true }), job('2', {}, { reply_to: '1' })], '2', {}],
@@ -51,8 +82,13 @@ test.each<[string, OutboxJob[], string, { busy?: string; savesData?: boolean; wa
     { savesData: true },
   ],
   ['a message is taken back once its sending has ended', [job('1', { retract: true }), job('2')], '2', { busy: '1' }],
-])('%s', (_, jobs, expected, { busy, savesData = false, wait = Number.POSITIVE_INFINITY }) => {
-  const { start, lookAgainAt } = nextJobs(jobs, { now: NOW, savesData, isBusy: ({ id }) => id === busy });
+])('%s', (_, jobs, expected, { busy, copying, savesData = false, wait = Number.POSITIVE_INFINITY }) => {
+  const { start, lookAgainAt } = nextJobs(jobs, {
+    now: NOW,
+    savesData,
+    isBusy: ({ id }) => id === busy || id === copying,
+    isCopying: ({ id }) => id === copying,
+  });
   expect(start.map(({ id }) => id).join(' ')).toBe(expected);
   expect(lookAgainAt).toBe(NOW + wait);
 });

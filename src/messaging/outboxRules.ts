@@ -50,11 +50,25 @@ export const isUpload = (job: OutboxJob): boolean => hasOwnFile(job) && !job.med
 /** What is chosen together is handed over within so many ms. */
 const TOGETHER_MS = 100;
 
-/** Both files were chosen together, this one before the other. */
+/** Both files were chosen together or without a network, this one before the other. */
 export function isEarlierOfSame(job: OutboxJob, other: OutboxJob): boolean {
   if (job.conv !== other.conv || !hasOwnFile(job) || !hasOwnFile(other)) return false;
   const ahead = Date.parse(other.msg.created_at) - Date.parse(job.msg.created_at);
-  return ahead > 0 && ahead < TOGETHER_MS;
+  return ahead > 0 && (ahead < TOGETHER_MS || (!!job.offline && !!other.offline && isSoonUploaded(job)));
+}
+
+/** Nobody waits for a film, nor for what fails again and again. */
+const isSoonUploaded = ({ msg, tries }: OutboxJob) => msg.kind !== 'video' && msg.kind !== 'file' && tries < 3;
+
+/**
+ * Whoever writes while there is a network wants a text to be there at once. What was written without one arrives in the order
+ * of writing: texts wait for earlier photos, and these for earlier texts.
+ */
+function isBehind(job: OutboxJob, earlier: OutboxJob, savesData: boolean): boolean {
+  if (!job.offline || !earlier.offline || job.conv !== earlier.conv) return false;
+  if (isUpload(job) === isUpload(earlier) || earlier.msg.created_at >= job.msg.created_at) return false;
+  if (earlier.failed || earlier.paused || earlier.retract) return false;
+  return !isUpload(earlier) || (isSoonUploaded(earlier) && !waitsForWifi(earlier, savesData));
 }
 
 export const metaOf = (job: OutboxJob) => job.meta ?? job.msg.meta ?? {};
@@ -84,13 +98,15 @@ interface Moment {
   now: number;
   savesData: boolean;
   isBusy(job: OutboxJob): boolean;
+  /** Its files are still being copied, which takes longer for large ones. */
+  isCopying(job: OutboxJob): boolean;
 }
 
 /**
  * Which of one account's jobs begin now, and when the next one will be due. Texts of a chat go one after the other, so that
  * they stay in order; uploads run beside them, and an answer waits for what it answers.
  */
-export function nextJobs(jobs: readonly OutboxJob[], { now, savesData, isBusy }: Moment) {
+export function nextJobs(jobs: readonly OutboxJob[], { now, savesData, isBusy, isCopying }: Moment) {
   const start: OutboxJob[] = [];
   let lookAgainAt = Number.POSITIVE_INFINITY;
   const byId = new Map(jobs.map((job) => [job.id, job]));
@@ -102,7 +118,10 @@ export function nextJobs(jobs: readonly OutboxJob[], { now, savesData, isBusy }:
     if (job.failed || job.paused) return true;
     const parent = byId.get(job.msg.reply_to ?? '');
     if (parent && !parent.sent && !parent.failed && !parent.retract) return true;
-    if (isUpload(job)) return waitsForWifi(job, savesData);
+    if (jobs.some((other) => isBehind(job, other, savesData))) return true;
+    if (isUpload(job)) {
+      return waitsForWifi(job, savesData) || jobs.some((other) => isCopying(other) && isEarlierOfSame(other, job));
+    }
     if (chatsAtWork.has(job.conv)) return true;
     chatsAtWork.add(job.conv);
     return false;

@@ -334,6 +334,8 @@ export interface OutboxJob {
   conv: string;
   msg: Message;
   hd?: boolean;
+  /** Written without a network. */
+  offline?: boolean;
   /** Forwarded media: the stored objects to copy. */
   copy?: { path: string; parts?: number; thumb?: string };
   /** Attempts that failed. */

@@ -13,6 +13,11 @@ export const sharing: Sharing = {
     await shareAsync(uri, { mimeType: mime });
   },
 
+  async open(uri, { name, mime }) {
+    const { shareAsync } = await import('expo-sharing');
+    await shareAsync(uri, { mimeType: mime, dialogTitle: name });
+  },
+
   async saveToGallery(uri) {
     const { Asset, requestPermissionsAsync } = await import('expo-media-library');
     if (Number(Platform.Version) < FREE_SINCE && !(await requestPermissionsAsync(true)).granted) return 'refused';

@@ -30,6 +30,8 @@ export const sharing: Sharing = {
     }
   },
 
+  open: async (uri, what) => download(await fileAt(uri, what)),
+
   async saveToGallery(uri, what) {
     download(await fileAt(uri, what));
     return 'shown';

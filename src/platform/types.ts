@@ -361,6 +361,8 @@ export interface Sharing {
   canShare(): boolean;
   /** Opens that list. Ends when the person chose, or did not. */
   share(uri: string, what: { name: string; mime: string }): Promise<void>;
+  /** Hands a file to an app that can open it. A browser puts it among its downloads, where a tap does that. */
+  open(uri: string, what: { name: string; mime: string }): Promise<void>;
   /**
    * Puts a photo or a film among those of the phone. "refused": the person did not allow it; "shown": the system itself
    * tells that the file was saved, as browsers do.

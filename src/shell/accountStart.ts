@@ -6,7 +6,7 @@ import { activeUid } from '@/foundation/account';
 import { takeLink } from '@/foundation/deferredLink';
 import { warnOf } from '@/foundation/errors';
 import { readPref, writePref } from '@/foundation/prefs';
-import { myRing, setupKeys } from '@/keys/keyRing';
+import { setupKeys } from '@/keys/keyRing';
 import { cleanMediaTrash } from '@/media/mediaTrash';
 import { startActionQueue } from '@/messaging/actionQueue';
 import { pruneMsgCaches } from '@/messaging/cachePruning';
@@ -90,7 +90,6 @@ export async function startAccount(uid: string, open: (path: string) => void): P
   pruneMsgCaches(uid);
   onAccountStart.run(uid);
 
-  const hadKeys = myRing()?.userId === uid;
   const restore = await findRestore(uid);
   if (restore) {
     await pinKnown;
@@ -99,7 +98,8 @@ export async function startAccount(uid: string, open: (path: string) => void): P
   if (activeUid() !== uid) return;
   startOutbox();
   startActionQueue();
-  if (!hadKeys) refresh();
+  // Opens the last messages that were loaded before the keys were there; a list that had them stays as it is.
+  refresh();
   sendPendingReplies().catch((error) => warnOf('Sending the replies to notifications', error));
   setTimeout(() => activeUid() === uid && cleanMediaTrash(), TRASH_AFTER_MS);
   onAccountReady.run(uid);

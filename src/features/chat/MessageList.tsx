@@ -11,6 +11,7 @@ import type { EncryptionState } from './encryptionState';
 import { JumpButtons } from './JumpButtons';
 import type { ListPlace } from './place';
 import { createRowHandlers } from './rowHandlers';
+import { Cell } from './rows/Cell';
 import { messageKey, useRenderRow } from './rows/useRenderRow';
 
 interface MessageListProps {
@@ -42,8 +43,9 @@ export function MessageList({ chat, latest, place, anchors, encryption }: Messag
             data={messages}
             keyExtractor={messageKey}
             renderItem={renderRow}
+            CellRendererComponent={Cell}
             initialNumToRender={14}
-            maxToRenderPerBatch={8}
+            maxToRenderPerBatch={4}
             windowSize={7}
             removeClippedSubviews
             maintainVisibleContentPosition={isAway ? KEEP_PLACE : undefined}

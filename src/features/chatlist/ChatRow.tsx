@@ -163,7 +163,8 @@ const styles = StyleSheet.create({
     // A mouse that marks words would stand in the way of the long press.
     userSelect: 'none',
   },
-  open: { backgroundColor: colors.tint },
+  // Not the tint: some faces are drawn on it.
+  open: { backgroundColor: colors.surface },
   pressed: { backgroundColor: colors.lineSoft },
   face: { position: 'absolute', top: 0, bottom: 0, start: 16, justifyContent: 'center', userSelect: 'none' },
   line: { flexDirection: 'row', alignItems: 'center', gap: 6 },

@@ -61,7 +61,7 @@ export function PasskeysScreen() {
   const add = () =>
     run(async () => {
       if (!phone) return;
-      if (!(await canUseBiometrics())) return showAlert('', t.noFingerprint);
+      if (!phoneLock.canGuard() && !(await canUseBiometrics())) return showAlert('', t.noFingerprint);
       const outcome = await registerPasskey(phone, { prompt: t.passkeyUseBiometric, cancel: t.cancel });
       const texts = { ok: t.passkeyAdded, offline: t.offline, limit: t.passkeyFailed, failed: t.passkeyFailed };
       if (outcome !== 'cancelled') showAlert('', texts[outcome]);
@@ -80,11 +80,13 @@ export function PasskeysScreen() {
     ]);
 
   const canAdd = !ownId && (list?.length ?? 0) < MOST;
+  /** Some browsers keep passkeys, though they have no lock of their own. */
+  const canKeep = phoneLock.exists || phoneLock.canGuard();
   return (
     <SettingsPage title={t.passkeys}>
       <Panel icon="fingerprint" text={t.passkeysHint}>
-        {!phoneLock.exists && <Body>{t.noFingerprint}</Body>}
-        {phoneLock.exists && canAdd && (
+        {!canKeep && <Body>{t.noFingerprint}</Body>}
+        {canKeep && canAdd && (
           <Button label={busy ? t.pleaseWait : t.addPasskey} disabled={busy} onPress={add} />
         )}
       </Panel>

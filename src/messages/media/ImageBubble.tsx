@@ -1,16 +1,15 @@
 import { memo, useState } from 'react';
-import { ActivityIndicator } from 'react-native';
-import { colors } from '@/foundation/theme';
 import { useI18n } from '@/i18n/engine';
 import { markOpened } from '@/media/dataMode';
 import type { Message } from '@/messaging/types';
-import { Badge, DownloadBadge } from './Badge';
+import { DownloadBadge } from './Badge';
 import { ComingPicture } from './ComingPicture';
 import { useChatMedia, type Viewing, viewingOf } from './chatMedia';
 import { GifImage } from './GifImage';
 import { MediaFrame, MediaProblem } from './MediaFrame';
 import { MediaViewer } from './MediaViewer';
 import { photoOf } from './mediaFiles';
+import { DownloadButton } from './ProgressBadge';
 import { useAutoAllowed, usePicture } from './useRemote';
 
 export interface MediaBubbleProps {
@@ -26,13 +25,17 @@ export const ImageBubble = memo(function ImageBubble({ message, mine, onLongPres
   const chatMedia = useChatMedia();
   const [allowed, setAllowed] = useAutoAllowed('image', path, !!localUri);
   const { url, key, failed, gone, onError } = usePicture(photoOf(message), allowed);
+  const [asked, setAsked] = useState(false);
   const [viewing, setViewing] = useState<Viewing | null>(null);
 
+  const load = (isWanted: boolean) => {
+    if (path) markOpened(path, isWanted);
+    setAsked(isWanted);
+    setAllowed(isWanted);
+  };
   const press = () => {
-    if (!allowed) {
-      if (path) markOpened(path);
-      setAllowed(true);
-    } else if (url) setViewing(viewingOf(message, chatMedia?.()));
+    if (!allowed) load(true);
+    else if (url) setViewing(viewingOf(message, chatMedia?.()));
   };
 
   const what = meta?.gif ? t.gifTab : t.photo;
@@ -41,13 +44,7 @@ export const ImageBubble = memo(function ImageBubble({ message, mine, onLongPres
   let sign = null;
   if (failed) sign = <MediaProblem gone={gone} mine={mine} />;
   else if (!allowed) sign = <DownloadBadge bytes={meta?.size} />;
-  else if (!url) {
-    sign = (
-      <Badge>
-        <ActivityIndicator color={colors.white} />
-      </Badge>
-    );
-  }
+  const isComing = allowed && !url && !failed;
   return (
     <>
       <MediaFrame
@@ -58,6 +55,7 @@ export const ImageBubble = memo(function ImageBubble({ message, mine, onLongPres
         onLongPress={onLongPress}
         picture={!isGif && !failed && <ComingPicture {...shown} round={key} tiny={meta?.tiny} />}
         sign={sign}
+        button={isComing && <DownloadButton path={path} asked={asked} onCancel={() => load(false)} />}
       >
         {isGif && <GifImage key={key} {...shown} conv={conv} onLongPress={onLongPress} />}
       </MediaFrame>

@@ -27,13 +27,15 @@ interface MediaFrameProps {
   picture: ReactNode;
   /** Stands in the middle, unless the medium is on its way out. */
   sign?: ReactNode;
+  /** The same for a sign that takes touches itself. */
+  button?: ReactNode;
   /** Lies over all and may take touches itself. */
   children?: ReactNode;
 }
 
 /** The place of a photo or a film in its bubble. It has its size before anything is loaded, so the list never jumps. */
 export function MediaFrame(props: MediaFrameProps) {
-  const { message, mine, label, onPress, onLongPress, picture, sign, children } = props;
+  const { message, mine, label, onPress, onLongPress, picture, sign, button, children } = props;
   const own = useContext(BubbleColorContext);
   const uploads = isUploading(message);
   const { width, height } = mediaBox(message);
@@ -59,10 +61,8 @@ export function MediaFrame(props: MediaFrameProps) {
         style={({ pressed }) => [styles.cover, pressed && styles.pressed]}
       />
       {children}
-      {uploads && (
-        <View style={styles.middle}>
-          <UploadButton message={message} />
-        </View>
+      {(uploads || button) && (
+        <View style={styles.middle}>{uploads ? <UploadButton message={message} /> : button}</View>
       )}
       {uploads && message.pending && <CancelButton id={message.id} />}
     </View>

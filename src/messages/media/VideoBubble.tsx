@@ -4,12 +4,14 @@ import { Icon } from '@/foundation/icons/Icon';
 import { colors, fonts, fs } from '@/foundation/theme';
 import { useI18n } from '@/i18n/engine';
 import { markOpened } from '@/media/dataMode';
+import { useDownloadProgress } from '@/media/downloads';
 import { durationLabel } from '@/media/labels';
 import { Badge, SHADE, sizeOf } from './Badge';
 import { ComingPicture } from './ComingPicture';
 import type { MediaBubbleProps } from './ImageBubble';
 import { MediaFrame, MediaProblem, mediaBox } from './MediaFrame';
 import { stillOf } from './mediaFiles';
+import { DownloadButton } from './ProgressBadge';
 import { useAutoAllowed, usePicture } from './useRemote';
 import { playing, VideoPlayerModal } from './VideoPlayer';
 
@@ -24,6 +26,8 @@ export const VideoBubble = memo(function VideoBubble({ message, mine, onLongPres
   const file = stillOf(message);
   const still = usePicture(file, true);
   const [isPlaying, setPlaying] = useState(false);
+  // The film goes on coming after its player was closed.
+  const isComing = useDownloadProgress(path) !== undefined && !isPlaying;
 
   const play = () => {
     setAllowed(true);
@@ -57,8 +61,9 @@ export const VideoBubble = memo(function VideoBubble({ message, mine, onLongPres
             </View>
           </>
         }
+        button={isComing && <DownloadButton path={path} asked size={56} />}
         sign={
-          still.gone && !localUri ? (
+          isComing ? null : still.gone && !localUri ? (
             <MediaProblem gone mine={mine} />
           ) : (
             <Badge icon={allowed ? 'play' : 'download'} size={56} />

@@ -1,12 +1,13 @@
 import { useVideoPlayer, VideoView } from 'expo-video';
 import { useEffect, useRef, useState } from 'react';
-import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, Text, View } from 'react-native';
 import { colors, fonts, fs } from '@/foundation/theme';
 import { useI18n } from '@/i18n/engine';
 import type { Message } from '@/messaging/types';
 import { textOf } from '../contents';
 import { claimExternalAudio } from '../voice/player';
 import { MediaBar, MediaWindow } from './MediaWindow';
+import { DownloadButton } from './ProgressBadge';
 import { useGoneCheck, useMediaFile } from './useRemote';
 
 /** Plays at once. Whatever else sounds in the app falls silent, and the other way round. */
@@ -59,8 +60,7 @@ export const playing = (message: Message): Omit<VideoPlayerProps, 'onClose'> => 
 
 export function VideoPlayerModal({ uri, path, fileKey, parts, message, onClose }: VideoPlayerProps) {
   const { t } = useI18n();
-  const [done, setDone] = useState(0);
-  const film = useMediaFile({ local: uri, path, key: fileKey, ext: 'mp4', parts }, true, setDone);
+  const film = useMediaFile({ local: uri, path, key: fileKey, ext: 'mp4', parts }, true);
   const [broken, setBroken] = useState(false);
   const [isGone, checkIfGone] = useGoneCheck(path);
   return (
@@ -78,10 +78,7 @@ export function VideoPlayerModal({ uri, path, fileKey, parts, message, onClose }
             }}
           />
         ) : (
-          <>
-            <ActivityIndicator size="large" color={colors.white} />
-            {done > 0 && <Text style={styles.text}>{Math.round(100 * done)}%</Text>}
-          </>
+          <DownloadButton path={path} asked size={56} onCancel={onClose} />
         )}
       </View>
     </MediaWindow>
@@ -89,7 +86,7 @@ export function VideoPlayerModal({ uri, path, fileKey, parts, message, onClose }
 }
 
 const styles = StyleSheet.create({
-  stage: { flex: 1, alignItems: 'center', justifyContent: 'center', gap: 12 },
+  stage: { flex: 1, alignItems: 'center', justifyContent: 'center' },
   film: { width: '100%', height: '100%' },
   text: { paddingHorizontal: 32, fontFamily: fonts.body, fontSize: fs(15), color: colors.white, textAlign: 'center' },
 });

@@ -1,5 +1,6 @@
 /** Where the files of a message are to be had: a copy on this device first, then what is stored. */
 import { cachedImage, mediaSource } from '@/media/mediaSource';
+import { MediaGoneError } from '@/media/signedLinks';
 import type { Message } from '@/messaging/types';
 import { files } from '@/platform/files';
 import { textOf } from '../contents';
@@ -42,12 +43,26 @@ export const isHere = async (uri?: string | null): Promise<boolean> =>
   !!uri && (!uri.startsWith('file:') || !!(await files.info(uri)));
 
 /** An address that can be shown or played. */
-export async function addressOf(
-  { local, path, key, ext, parts }: MediaFile,
-  onProgress?: (done: number) => void,
-): Promise<string> {
+export async function addressOf({ local, path, key, ext, parts }: MediaFile): Promise<string> {
   if (await isHere(local)) return files.showable(local!);
   if (!path) throw new Error('no file');
   const isSmall = !key && !(parts && parts > 1) && SMALL.includes(ext);
-  return files.showable(await (isSmall ? cachedImage(path, ext) : mediaSource(path, key, ext, parts, onProgress)));
+  return files.showable(await (isSmall ? cachedImage(path, ext) : mediaSource(path, key, ext, parts)));
+}
+
+/**
+ * The whole file on this device, for the gallery and for other apps. One that is read from its link is kept under `name`
+ * in a folder of the cache; it appears there only when all of it has arrived.
+ */
+export async function localCopy({ local, path, key, ext, parts }: MediaFile, folder: string, name: string) {
+  if (await isHere(local)) return local!;
+  if (!path) throw new Error('no file');
+  const source = await mediaSource(path, key, ext, parts);
+  if (!/^https?:/.test(source)) return source;
+  const copy = files.join(files.cacheFolder, folder, name);
+  if ((await files.info(copy))?.size) return copy;
+  const { status, size } = await files.download(source, copy);
+  if (status === 404) throw new MediaGoneError();
+  if (!size) throw new Error(`download failed (${status})`);
+  return copy;
 }

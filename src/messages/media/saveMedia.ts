@@ -1,12 +1,10 @@
 /** Takes a photo or a film out of the app: into the phone's gallery, or to another app. */
 import { showAlert } from '@/foundation/alerts';
 import type { Dictionary } from '@/i18n/en';
-import { mediaSource } from '@/media/mediaSource';
-import { isMediaGone, MediaGoneError } from '@/media/signedLinks';
+import { isMediaGone } from '@/media/signedLinks';
 import type { Message } from '@/messaging/types';
-import { files } from '@/platform/files';
 import { sharing } from '@/platform/sharing';
-import { isHere, photoOf } from './mediaFiles';
+import { localCopy, photoOf } from './mediaFiles';
 
 function typeOf({ kind, meta }: Message): { ext: string; mime: string } {
   if (kind === 'video') return { ext: 'mp4', mime: 'video/mp4' };
@@ -14,19 +12,9 @@ function typeOf({ kind, meta }: Message): { ext: string; mime: string } {
 }
 
 /** The medium as a file on this device. */
-export async function localFile(message: Message): Promise<string> {
-  const { local, path, key, parts } = photoOf(message);
-  if (await isHere(local)) return local!;
-  if (!path) throw new Error('no file');
+export function localFile(message: Message): Promise<string> {
   const { ext } = typeOf(message);
-  const source = await mediaSource(path, key, ext, parts);
-  if (!/^https?:/.test(source)) return source;
-  const copy = files.join(files.cacheFolder, 'shared-media', `ruzuvavi-${message.id}.${ext}`);
-  if ((await files.info(copy))?.size) return copy;
-  const { status, size } = await files.download(source, copy);
-  if (status === 404) throw new MediaGoneError();
-  if (!size) throw new Error(`download failed (${status})`);
-  return copy;
+  return localCopy({ ...photoOf(message), ext }, 'shared-media', `ruzuvavi-${message.id}.${ext}`);
 }
 
 async function take(

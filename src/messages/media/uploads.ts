@@ -17,3 +17,7 @@ export function moveOn(message: Message): void {
   // One that the outbox could not take in is handed over once more.
   else if (why === 'failed' && !retry(message.id)) enqueue(message).catch(() => {});
 }
+
+/** The pictures and rows of these show how far their upload is; for others the line below does. */
+export const showsUpload = ({ kind, view_once, meta }: Message): boolean =>
+  kind === 'file' || ((kind === 'image' || kind === 'video') && !view_once && !meta?.round);

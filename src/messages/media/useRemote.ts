@@ -1,11 +1,16 @@
 /** Gets stored media for the views: whether they may load by themselves, where they are, and whether they are gone. */
-import { useCallback, useEffect, useRef, useState } from 'react';
+import { useCallback, useEffect, useState } from 'react';
 import { networkKnown, onNetworkKnown, shouldAutoDownload } from '@/media/dataMode';
+import { isCancelled } from '@/media/downloads';
+import { isOnDevice } from '@/media/mediaSource';
 import { checkGone, isMediaGone } from '@/media/signedLinks';
 import { network } from '@/platform/network';
 import { addressOf, type MediaFile } from './mediaFiles';
 
-/** Whether a medium may load without a tap; the setter is for the tap. Decided once, or when the network is known. */
+/**
+ * Whether a medium may load without a tap; the setter is for the tap. Decided once, or when the network is known. What this
+ * device holds already costs nothing.
+ */
 export function useAutoAllowed(kind: string, path: string | null | undefined, hasLocal: boolean) {
   const [allowed, setAllowed] = useState(() => hasLocal || shouldAutoDownload(kind, path));
   useEffect(() => {
@@ -15,6 +20,17 @@ export function useAutoAllowed(kind: string, path: string | null | undefined, ha
       if (shouldAutoDownload(kind, path)) setAllowed(true);
     });
     return stop;
+  }, [allowed, kind, path]);
+  useEffect(() => {
+    if (allowed || !path) return;
+    let open = true;
+    isOnDevice(path, kind === 'image' ? 'jpg' : 'mp4').then(
+      (isHere) => open && isHere && setAllowed(true),
+      () => {},
+    );
+    return () => {
+      open = false;
+    };
   }, [allowed, kind, path]);
   return [allowed, setAllowed] as const;
 }
@@ -42,7 +58,7 @@ function remember(wanted: string, url: string) {
 /** The first requests after the network came back often fail. */
 const SETTLED_MS = 2000;
 
-export function useMediaFile(file: MediaFile, allowed: boolean, onProgress?: (done: number) => void) {
+export function useMediaFile(file: MediaFile, allowed: boolean) {
   const { id, local, path, key, ext, parts } = file;
   const wanted = allowed && (local || path) ? [local, path, key, ext, parts].join('|') : '';
   const [answer, setAnswer] = useState<Remote & { id?: string; wanted: string }>();
@@ -52,8 +68,6 @@ export function useMediaFile(file: MediaFile, allowed: boolean, onProgress?: (do
     setAnswer(undefined);
     setRound((old) => old + 1);
   }, [wanted]);
-  const progress = useRef(onProgress);
-  progress.current = onProgress;
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: `wanted` is all of them, and each round asks anew.
   useEffect(() => {
@@ -62,12 +76,13 @@ export function useMediaFile(file: MediaFile, allowed: boolean, onProgress?: (do
     const hear = (remote: Remote) => {
       if (open) setAnswer({ ...remote, id, wanted });
     };
-    addressOf({ local, path, key, ext, parts }, (done) => open && progress.current?.(done)).then(
+    addressOf({ local, path, key, ext, parts }).then(
       (url) => {
         remember(wanted, url);
         hear({ ...NOTHING, url });
       },
-      (error) => hear({ url: '', failed: true, gone: isMediaGone(error) }),
+      // What the user broke off has not failed.
+      (error) => isCancelled(error) || hear({ url: '', failed: true, gone: isMediaGone(error) }),
     );
     return () => {
       open = false;

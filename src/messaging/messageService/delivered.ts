@@ -1,3 +1,4 @@
+import { activeUid } from '@/foundation/account';
 import { callProcedure } from '@/foundation/procedure';
 
 const DELIVERED_EVERY_MS = 3000;
@@ -11,7 +12,8 @@ export function markDelivered(): void {
   if (wait > 0) {
     deliveredTimer = setTimeout(() => {
       deliveredTimer = undefined;
-      markDelivered();
+      // Whoever it was for may have signed out.
+      if (activeUid()) markDelivered();
     }, wait);
     return;
   }

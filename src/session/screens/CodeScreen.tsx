@@ -30,7 +30,7 @@ function CodeStep({ phone }: { phone: string }) {
   const [error, setError] = useState<string | null>(null);
   const [resent, setResent] = useState(false);
   const [hasPasskey, setHasPasskey] = useState(false);
-  const [isTaken, setTaken] = useState(false);
+  const [isMoving, setMoving] = useState(false);
   const { busy, run } = useOneAtATime();
   const wait = useCodeWait(phone);
 
@@ -45,7 +45,7 @@ function CodeStep({ phone }: { phone: string }) {
     run(async () => {
       const outcome = await verifyCode(typed);
       setError(codeProblem(outcome, t));
-      if (outcome === 'taken') setTaken(true);
+      if (outcome === 'taken') setMoving(true);
       if (outcome === 'needsProfile') router.push('/profile');
     });
 
@@ -112,7 +112,7 @@ function CodeStep({ phone }: { phone: string }) {
           style={styles.code}
         />
       }
-      hasMoreFields={isTaken}
+      hasMoreFields={isMoving}
       footer={<Button label={t.confirm} disabled={busy || code.length < LENGTH} onPress={() => confirm(code)} />}
     >
       {otpMode !== 'sms' && (
@@ -133,7 +133,18 @@ function CodeStep({ phone }: { phone: string }) {
         <View aria-live="polite">{resent && <Text style={styles.resent}>{t.codeResent}</Text>}</View>
       </View>
       {hasPasskey && <PasskeyRow disabled={busy} onPress={signInByPasskey} />}
-      {isTaken && <TransferBox busy={busy} run={run} />}
+      {isMoving ? (
+        <TransferBox busy={busy} run={run} />
+      ) : (
+        // Whoever has a code of the old phone needs none by SMS, and takes the keys along.
+        <Tap
+          role="button"
+          onPress={() => setMoving(true)}
+          style={({ pressed }) => [styles.again, styles.moving, pressed && styles.pressed]}
+        >
+          <Text style={styles.againText}>{t.transferHaveCode}</Text>
+        </Tap>
+      )}
     </StepFrame>
   );
 }
@@ -145,6 +156,7 @@ const styles = StyleSheet.create({
   // Its height is for fingers; to the eye it is one line of text.
   againArea: { marginVertical: -space(2) },
   again: { minHeight: 44, justifyContent: 'center' },
+  moving: { marginVertical: -space(2) },
   pressed: { opacity: 0.6 },
   againText: { fontFamily: fonts.bodySemi, fontSize: fs(15), color: colors.primary },
   waiting: { color: colors.muted },

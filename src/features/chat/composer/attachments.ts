@@ -4,7 +4,7 @@ import type { MediaFrom } from '@/media/pick';
 import { groupCan } from '@/messaging/chatService';
 import { picker } from '@/platform/picker';
 import type { ComposerCore } from './composerCore';
-import { pickFitting } from './picking';
+import { pickFitting, pickFittingDocument } from './picking';
 
 export function attachments(composer: ComposerCore): GridGroup[] {
   const { t, room } = composer.chat();
@@ -12,11 +12,16 @@ export function attachments(composer: ComposerCore): GridGroup[] {
     const picked = await pickFitting(from, t);
     if (picked) composer.open({ picked });
   };
+  const sendDocument = async () => {
+    const item = await pickFittingDocument(t);
+    if (item) composer.deliver({ kind: 'media', items: [item] });
+  };
   const canMedia = groupCan(room.details, 'media');
   const items: (GridItem | false)[] = [
     canMedia &&
       picker.hasCamera() && { icon: 'camera', label: t.camera, color: '#D9467A', onPress: mediaFrom('camera') },
     canMedia && { icon: 'image', label: t.galleryPhotosVideos, color: '#8A5CD6', onPress: mediaFrom('library') },
+    canMedia && { icon: 'file', label: t.document, color: '#3D7EA6', onPress: sendDocument },
   ];
   return [{ items: items.filter((item) => !!item) }];
 }

@@ -11,7 +11,7 @@ import {
   type SendRefusal,
   tooBigText,
 } from '@/media/limits';
-import { type MediaFrom, type MediaItem, pickMedia } from '@/media/pick';
+import { type MediaFrom, type MediaItem, pickDocument, pickMedia } from '@/media/pick';
 
 interface Device {
   canCompress: boolean;
@@ -47,4 +47,18 @@ export async function pickFitting(from: MediaFrom, t: Dictionary): Promise<Media
     showAlert('', t.mediaFailed);
     return null;
   }
+}
+
+/** Null when there is nothing to send. */
+export async function pickFittingDocument(t: Dictionary): Promise<MediaItem | null> {
+  try {
+    const item = await pickDocument();
+    if (item === 'cancelled') return null;
+    const refusal = checkSend({ kind: 'file', bytes: item.size, canSplit: canSplitFiles() }, mediaLimits());
+    if (!refusal) return item;
+    showAlert('', tooBigText(t, refusal));
+  } catch {
+    showAlert('', t.mediaFailed);
+  }
+  return null;
 }

@@ -1,5 +1,5 @@
 /** Puts together what a row shows. Only the rows near the screen are asked for, and only changed ones are drawn anew. */
-import { useCallback, useMemo } from 'react';
+import { type ReactElement, useCallback, useMemo } from 'react';
 import type { ListRenderItemInfo } from 'react-native';
 import { dayLabel } from '@/foundation/times';
 import { displayName } from '@/messaging/chatService';
@@ -53,7 +53,7 @@ export function useRenderRow(chat: OpenChat, handlers: RowHandlers, anchors: Anc
   const highlight = held.searching ? held.searchText.trim() : '';
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: the versions tell of stars and reminders, which are looked up
-  return useCallback(
+  const draw = useCallback(
     ({ item: message, index }: ListRenderItemInfo<Message>) => {
       const { id, sender_id, created_at, reply_to, pending } = message;
       const album = albums.get(id);
@@ -127,4 +127,18 @@ export function useRenderRow(chat: OpenChat, handlers: RowHandlers, anchors: Anc
       votes,
     ],
   );
+  return useMemo(() => onceForEach(draw), [draw]);
+}
+
+/** Scrolling asks for every row in the window again and again; the very same answer costs the list nothing. */
+function onceForEach(draw: (row: ListRenderItemInfo<Message>) => ReactElement | null): typeof draw {
+  const drawn = new WeakMap<Message, ReactElement | null>();
+  return (row) => {
+    let element = drawn.get(row.item);
+    if (element === undefined) {
+      element = draw(row);
+      drawn.set(row.item, element);
+    }
+    return element;
+  };
 }

@@ -1,0 +1,51 @@
+/** Runs the parts that are asked for, or all, and prints one table. */
+import { resolve } from 'node:path';
+import { root } from '../backend/root.ts';
+import { benchChat, benchInPage, benchOpening } from './app.ts';
+import { benchRequests, benchStart } from './backend.ts';
+import type { Row } from './rows.ts';
+import { benchSizes } from './sizes.ts';
+
+const app = resolve(root, process.env.APP_FOLDER ?? 'dist/web');
+
+const parts: Record<string, () => Row[] | Promise<Row[]>> = {
+  sizes: () => benchSizes(app, resolve(app, '..', 'android')),
+  start: benchStart,
+  requests: benchRequests,
+  opening: benchOpening,
+  chat: benchChat,
+  list: benchInPage('chatList'),
+  outbox: benchInPage('outbox'),
+  merge: benchInPage('merge'),
+  keys: benchInPage('keys'),
+};
+
+const asked = process.argv.slice(2);
+const unknown = asked.find((name) => !(name in parts));
+if (unknown) {
+  console.error(`There is no part "${unknown}". The parts are: ${Object.keys(parts).join(', ')}`);
+  process.exit(1);
+}
+
+/** Three digits say enough. */
+const figure = (value: number) =>
+  value >= 100 ? Math.round(value).toLocaleString('en') : String(Number(value.toPrecision(3)));
+
+const started = Date.now();
+const chosen = asked.length ? asked : Object.keys(parts);
+const table: [part: string, row: Row][] = [];
+for (const part of chosen) {
+  process.stderr.write(`${part} … `);
+  const began = Date.now();
+  for (const row of await parts[part]!()) table.push([part, row]);
+  process.stderr.write(`${Math.round((Date.now() - began) / 1000)} s\n`);
+}
+const widest = Math.max(...table.map(([, { name }]) => name.length));
+let last = '';
+for (const [part, { name, value, unit }] of table) {
+  if (part !== last) console.log(`\n${part}`);
+  last = part;
+  console.log(`  ${name.padEnd(widest)}  ${figure(value).padStart(8)} ${unit}`);
+}
+console.log(`\n${Math.round((Date.now() - started) / 1000)} s`);
+process.exit(0);

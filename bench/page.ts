@@ -1,0 +1,8 @@
+/** What the benches run in a browser's page. */
+import chatList from './chatList';
+import { benchKeys } from './keys';
+import merge from './merge';
+import outbox from './outbox';
+
+export * as writer from './writer';
+export const parts = { chatList, keys: benchKeys, merge, outbox };

@@ -1,0 +1,19 @@
+/** What a measurement gives, and how one figure is made from several runs. */
+export interface Row {
+  name: string;
+  value: number;
+  unit: string;
+}
+
+export const median = (values: readonly number[]): number => [...values].sort((a, b) => a - b)[values.length >> 1]!;
+
+/** The usual time of so many runs, in ms; `work` may measure it itself. */
+export async function usual(runs: number, work: () => unknown): Promise<number> {
+  const times: number[] = [];
+  for (let run = 0; run < runs; run++) {
+    const started = performance.now();
+    const own = await work();
+    times.push(typeof own === 'number' ? own : performance.now() - started);
+  }
+  return median(times);
+}

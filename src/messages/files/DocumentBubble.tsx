@@ -1,0 +1,78 @@
+import { memo, useRef, useState } from 'react';
+import { StyleSheet, Text, View } from 'react-native';
+import { Icon } from '@/foundation/icons/Icon';
+import { Tap } from '@/foundation/kit';
+import { colors, fonts, fs } from '@/foundation/theme';
+import { useI18n } from '@/i18n/engine';
+import { sizeLabel } from '@/media/labels';
+import { inkOf } from '../ink';
+import type { MediaBubbleProps } from '../media/ImageBubble';
+import { DownloadButton } from '../media/ProgressBadge';
+import { isUploading, UploadButton } from '../media/UploadButton';
+import { openFile } from './handOver';
+import { fileStyles, lookOf } from './look';
+import { nameOf, typeOf } from './names';
+
+const LABELS: Record<string, string | undefined> = {
+  pdf: 'PDF',
+  doc: 'DOC',
+  docx: 'DOC',
+  xls: 'XLS',
+  xlsx: 'XLS',
+  ppt: 'PPT',
+  pptx: 'PPT',
+  zip: 'ZIP',
+  txt: 'TXT',
+};
+
+/** Any file that is neither seen nor heard in the chat. A tap opens it elsewhere. */
+export const DocumentBubble = memo(function DocumentBubble({ message, mine, onLongPress }: MediaBubbleProps) {
+  const { t, lang } = useI18n();
+  const [busy, setBusy] = useState(false);
+  const isOpening = useRef(false);
+  const name = nameOf(message);
+  const title = name || t.document;
+  const type = name.includes('.') ? typeOf(name) : '';
+  const label = LABELS[type];
+  const look = lookOf(mine);
+
+  const open = async () => {
+    // Also while the user is asked about a risky one.
+    if (isOpening.current || !message.media_path) return;
+    isOpening.current = true;
+    await openFile(message, { t, lang, asPage: true, onBusy: setBusy });
+    isOpening.current = false;
+  };
+
+  let sign = <Icon name="file" size={22} color={look.color} />;
+  if (isUploading(message)) sign = <UploadButton message={message} size={46} />;
+  else if (busy) sign = <DownloadButton path={message.media_path} asked size={46} />;
+  else if (label) sign = <Text style={[styles.label, { color: look.color }]}>{label}</Text>;
+  return (
+    <Tap
+      role="button"
+      aria-label={`${t.document}: ${title}`}
+      delayLongPress={300}
+      onLongPress={onLongPress}
+      onPress={open}
+      // Then a tap belongs to the bubble, which sends the message once more or goes on with it.
+      disabled={message.failed || message.paused}
+      style={({ pressed }) => [fileStyles.row, pressed && fileStyles.pressed]}
+    >
+      <View style={[styles.icon, { backgroundColor: look.ground }]}>{sign}</View>
+      <View style={fileStyles.middle}>
+        <Text numberOfLines={2} style={[fileStyles.title, { color: inkOf(mine).text }]}>
+          {title}
+        </Text>
+        <Text numberOfLines={1} style={[fileStyles.facts, { color: inkOf(mine).soft }]}>
+          {[sizeLabel(message.meta?.size), type.slice(0, 8).toUpperCase()].filter(Boolean).join(' · ')}
+        </Text>
+      </View>
+    </Tap>
+  );
+});
+
+const styles = StyleSheet.create({
+  icon: { width: 46, height: 46, borderRadius: 12, alignItems: 'center', justifyContent: 'center' },
+  label: { fontFamily: fonts.bodyBold, fontSize: fs(13), color: colors.primary },
+});

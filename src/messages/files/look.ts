@@ -1,0 +1,18 @@
+/** What the rows of documents, sounds and contacts share. */
+import { StyleSheet } from 'react-native';
+import { colors, fonts, fs } from '@/foundation/theme';
+
+const OWN = { color: colors.white, ground: 'rgba(255,255,255,0.2)', dim: 'rgba(255,255,255,0.42)' };
+const OTHERS = { color: colors.primary, ground: colors.tint, dim: colors.line };
+
+/** The sign at the start of a row, its ground, and what is still to come of a sound. */
+export const lookOf = (mine: boolean) => (mine ? OWN : OTHERS);
+
+export const fileStyles = StyleSheet.create({
+  row: { width: 252, maxWidth: '100%', flexDirection: 'row', alignItems: 'center', gap: 10, paddingVertical: 2 },
+  pressed: { opacity: 0.75 },
+  // Both lines keep a little apart, so that the second stands level with the time of the message.
+  middle: { flex: 1, minWidth: 0, minHeight: 42, justifyContent: 'space-between' },
+  title: { fontFamily: fonts.bodySemi, fontSize: fs(15), lineHeight: fs(20) },
+  facts: { fontFamily: fonts.bodyMedium, fontSize: fs(12), lineHeight: fs(16) },
+});

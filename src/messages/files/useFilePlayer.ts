@@ -1,0 +1,97 @@
+import { type AudioPlayer, createAudioPlayer } from 'expo-audio';
+import { useCallback, useEffect, useRef, useState } from 'react';
+import { isCancelled } from '@/media/downloads';
+import { isMediaGone } from '@/media/signedLinks';
+import { addressOf, type MediaFile } from '../media/mediaFiles';
+import { claimExternalAudio } from '../voice/player';
+
+const SPEEDS = [1, 1.5, 2];
+
+interface Heard {
+  playing: boolean;
+  /** Seconds; a duration of 0 is not known yet. */
+  time: number;
+  duration: number;
+}
+
+const SILENT: Heard = { playing: false, time: 0, duration: 0 };
+
+/** Plays one sound for as long as its view is there. The file is fetched when it is first played. */
+export function useFilePlayer(file: MediaFile) {
+  const [heard, setHeard] = useState(SILENT);
+  const [loading, setLoading] = useState(false);
+  const [problem, setProblem] = useState<'failed' | 'gone' | null>(null);
+  const [speed, setSpeed] = useState(1);
+  const player = useRef<AudioPlayer>(null);
+  const open = useRef(true);
+  const silence = useCallback(() => player.current?.pause(), []);
+
+  useEffect(() => {
+    open.current = true;
+    return () => {
+      open.current = false;
+      player.current?.remove();
+      player.current = null;
+    };
+  }, []);
+
+  const load = (uri: string): AudioPlayer => {
+    const made = createAudioPlayer(uri, { updateInterval: 250 });
+    made.addListener('playbackStatusUpdate', (status) => {
+      if (player.current !== made) return;
+      if (status.error) {
+        // It can be tried again with a new address.
+        player.current = null;
+        made.remove();
+        setHeard(SILENT);
+        setProblem('failed');
+      } else if (status.didJustFinish) {
+        made.pause();
+        made.seekTo(0).catch(() => {});
+        setHeard((old) => ({ ...old, playing: false, time: 0 }));
+      } else {
+        const time = status.currentTime || 0;
+        setHeard(({ duration }) => ({ playing: status.playing, time, duration: status.duration || duration }));
+      }
+    });
+    return made;
+  };
+
+  const toggle = async () => {
+    if (loading) return;
+    if (heard.playing) return silence();
+    if (!player.current) {
+      setLoading(true);
+      setProblem(null);
+      try {
+        const uri = await addressOf(file);
+        if (!open.current) return;
+        player.current = load(uri);
+      } catch (error) {
+        if (open.current && !isCancelled(error)) setProblem(isMediaGone(error) ? 'gone' : 'failed');
+        return;
+      } finally {
+        if (open.current) setLoading(false);
+      }
+    }
+    claimExternalAudio(silence);
+    player.current.setPlaybackRate(speed, 'high');
+    player.current.play();
+  };
+
+  /** `part`: 0 to 1 of the whole length. Nothing happens before the sound is loaded. */
+  const seek = (part: number) => {
+    if (!player.current || !heard.duration) return;
+    const time = part * heard.duration;
+    player.current.seekTo(time).catch(() => {});
+    setHeard((old) => ({ ...old, time }));
+  };
+
+  const nextSpeed = () => {
+    const next = SPEEDS[SPEEDS.indexOf(speed) + 1] ?? 1;
+    setSpeed(next);
+    player.current?.setPlaybackRate(next, 'high');
+  };
+
+  return { ...heard, loading, problem, speed, toggle, seek, nextSpeed };
+}

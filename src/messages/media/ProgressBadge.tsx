@@ -1,0 +1,87 @@
+import { useEffect, useState } from 'react';
+import { ActivityIndicator, StyleSheet, View } from 'react-native';
+import Svg, { Circle } from 'react-native-svg';
+import type { IconName } from '@/foundation/icons/Icon';
+import { Tap } from '@/foundation/kit';
+import { colors } from '@/foundation/theme';
+import { useI18n } from '@/i18n/engine';
+import { cancelDownload, useDownloadProgress } from '@/media/downloads';
+import { Badge } from './Badge';
+
+const LINE = 3;
+
+interface ProgressBadgeProps {
+  icon: IconName;
+  /** 0 to 1; the ring only turns before the first bytes. */
+  done?: number;
+  size?: number;
+}
+
+/** A sign in a ring that closes while a file travels. */
+export function ProgressBadge({ icon, done, size = 52 }: ProgressBadgeProps) {
+  const radius = (size - LINE) / 2 - 2;
+  const round = 2 * Math.PI * radius;
+  const whole = { width: size, height: size };
+  return (
+    <Badge icon={icon} size={size}>
+      {done ? (
+        <Svg {...whole} style={[styles.ring, whole]} aria-hidden>
+          <Circle
+            cx={size / 2}
+            cy={size / 2}
+            r={radius}
+            fill="none"
+            stroke={colors.white}
+            strokeWidth={LINE}
+            strokeLinecap="round"
+            strokeDasharray={[round, round]}
+            strokeDashoffset={round * (1 - Math.min(1, done))}
+          />
+        </Svg>
+      ) : (
+        <View style={[styles.ring, whole]}>
+          <ActivityIndicator color={colors.white} size={size - 6} />
+        </View>
+      )}
+    </Badge>
+  );
+}
+
+/** Most files are here before anybody would want to stop them. */
+const CALM_MS = 400;
+
+interface DownloadButtonProps {
+  path?: string | null;
+  /** The answer to a tap, which is seen at once. */
+  asked?: boolean;
+  size?: number;
+  /** Called before the download ends. */
+  onCancel?: () => void;
+}
+
+/** How far a download is; a tap breaks it off. */
+export function DownloadButton({ path, asked = false, size, onCancel }: DownloadButtonProps) {
+  const { t } = useI18n();
+  const done = useDownloadProgress(path);
+  const [isShown, setShown] = useState(asked);
+  useEffect(() => {
+    const timer = setTimeout(() => setShown(true), CALM_MS);
+    return () => clearTimeout(timer);
+  }, []);
+  if (!isShown) return null;
+  const cancel = () => {
+    onCancel?.();
+    if (path) cancelDownload(path);
+  };
+  return (
+    <Tap role="button" aria-label={t.cancel} onPress={cancel} style={styles.button}>
+      <ProgressBadge icon="close" done={done} size={size} />
+    </Tap>
+  );
+}
+
+const styles = StyleSheet.create({
+  button: { borderRadius: 28 },
+  // It begins at the top.
+  ring: { position: 'absolute', alignItems: 'center', justifyContent: 'center', transform: [{ rotate: '-90deg' }] },
+});
