@@ -8,7 +8,7 @@ import { session } from '@/session/sessionState';
 /** Signs the page up with an account of its own at the backend that served it; gives its id. */
 export async function newAccount(): Promise<string> {
   await secureItems.open();
-  await requestCode(`+2376${String(Math.random()).slice(2, 10)}`);
+  await requestCode(`+23765${String(Math.random()).slice(2, 9)}`);
   await verifyCode('123456');
   await saveProfile('Bench');
   const { accountId } = session.get();

@@ -1,7 +1,7 @@
 /** The app as people feel it: driven in a browser, against a backend of its own. */
 import type { Page } from 'playwright-core';
 import { bubble, chatLine, findByNumber, leaveChat, openChat, send, signUp } from '../e2e/steps.ts';
-import { openWorld, type Phone, type World } from '../e2e/world.ts';
+import { inWorld, type Phone, type World } from '../e2e/world.ts';
 import { pageScript } from '../tests/pageScript.ts';
 import { startMeter } from './meter.ts';
 import type * as Script from './page.ts';
@@ -26,19 +26,15 @@ async function packed(url: string) {
   }
 }
 
-async function inWorld(work: (world: World) => Promise<Row[]>): Promise<Row[]> {
-  const world = await openWorld();
-  try {
+const inPackedWorld = (work: (world: World) => Promise<Row[]>) =>
+  inWorld({}, async (world) => {
     await packed(world.url);
-    return await work(world);
-  } finally {
-    await world.close();
-  }
-}
+    return work(world);
+  });
 
 /** Lets the script's part run in a page of its own. */
 export const benchInPage = (part: keyof typeof Script.parts) => () =>
-  inWorld(async (world) => {
+  inPackedWorld(async (world) => {
     const page = await world.bare(await pageScript('bench/page.ts'));
     return page.evaluate((name) => facilities.parts[name](), part);
   });
@@ -57,7 +53,7 @@ const write = (writer: Page, conv: string, text: string) =>
   writer.evaluate(([conv, text]) => facilities.writer.write(conv, [text]), [conv, text] as const);
 
 export const benchOpening = () =>
-  inWorld(async (world) => {
+  inPackedWorld(async (world) => {
     const welcome = async (phone: Phone) => {
       await phone.page.getByRole('button', { name: 'Get started' }).waitFor();
       return age(phone.page);
@@ -101,31 +97,51 @@ export const benchOpening = () =>
     ];
   });
 
-/** Stops the time from the next tap until a message with these words was drawn. */
-const watchTap = (page: Page, text: string) =>
+interface Tapped extends Window {
+  tappedAt: number;
+}
+
+/** Remembers when the screen was last touched, by a clock that all pages share. */
+const watchTaps = (page: Page) =>
+  page.evaluate(() => {
+    const remember = ({ timeStamp }: Event) => {
+      (window as unknown as Tapped).tappedAt = performance.timeOrigin + timeStamp;
+    };
+    addEventListener('pointerdown', remember, true);
+  });
+
+/** Begins to wait until a message with these words is drawn; `at` tells when that was, by the same clock. */
+const watchFor = (page: Page, text: string) =>
   page.evaluateHandle((text) => {
-    const drawn = new Promise<number>((resolve) => {
-      let tapped = 0;
-      addEventListener('pointerdown', ({ timeStamp }) => (tapped = timeStamp), { capture: true, once: true });
-      new MutationObserver((_, observer) => {
+    const at = new Promise<number>((resolve) => {
+      const look = () => {
         if (!document.querySelector(`[role=group][aria-label*="${text}"]`)) return;
         observer.disconnect();
-        requestAnimationFrame(() => setTimeout(() => resolve(performance.now() - tapped)));
-      }).observe(document.body, { childList: true, subtree: true });
+        requestAnimationFrame(() => setTimeout(() => resolve(performance.timeOrigin + performance.now())));
+      };
+      const observer = new MutationObserver(look);
+      observer.observe(document.body, { childList: true, subtree: true, attributes: true });
     });
-    return { drawn };
+    return { at };
   }, text);
 
-/** Scrolls through the open chat as a long fling does; gives the part of the frames that were not drawn in time, in %. */
+/** How long after a tap on one phone the words stand on another, or on the same one. */
+async function fromTap(tapped: Page, tap: () => Promise<void>, seen: Page, text: string): Promise<number> {
+  const shown = await watchFor(seen, text);
+  await tap();
+  const at = await shown.evaluate(({ at }) => at);
+  await shown.dispose();
+  return at - (await tapped.evaluate(() => (window as unknown as Tapped).tappedAt));
+}
+
+/** Scrolls through the open chat as a long fling does; gives how many of the frames were not drawn in time, in %. */
 const fling = (page: Page) =>
   page.evaluate(async () => {
-    const message = document.querySelector('[role=group]')!;
-    let list = message.parentElement!;
-    while (list.scrollHeight <= list.clientHeight || !/auto|scroll/.test(getComputedStyle(list).overflowY))
-      list = list.parentElement!;
+    let list = document.querySelector('[role=group]')!.parentElement!;
+    while (!/auto|scroll/.test(getComputedStyle(list).overflowY)) list = list.parentElement!;
     const frame = () => new Promise<number>(requestAnimationFrame);
-    let last = await frame();
-    const began = last;
+    const began = await frame();
+    let last = began;
     let drawn = 0;
     while (last - began < 3000) {
       list.scrollBy(0, 40);
@@ -135,6 +151,7 @@ const fling = (page: Page) =>
     return 100 * Math.max(0, 1 - drawn / ((last - began) / (1000 / 60)));
   });
 
+/** What the scripts hold, in MB, when all rubbish is gone. */
 async function heap(page: Page): Promise<number> {
   const tools = await page.context().newCDPSession(page);
   await tools.send('HeapProfiler.collectGarbage');
@@ -147,45 +164,89 @@ const LONG = 10_000;
 const HOUR = 600;
 
 export const benchChat = () =>
-  inWorld(async (world) => {
+  inPackedWorld(async (world) => {
     const meter = await startMeter(world.url);
     const phone = await world.phone(meter.url);
     const { writer, conv } = await meet(world, phone);
-    await leaveChat(phone.page);
-    const fill = (count: number) =>
-      writer.evaluate(([conv, count]) => facilities.writer.fill(conv, count), [conv, count] as const);
-    const { page } = phone;
-    await fill(LONG);
+    // Nobody gets ten thousand messages within seconds while the app is open.
+    await phone.page.close();
+    await writer.evaluate(([conv, count]) => facilities.writer.fill(conv, count), [conv, LONG] as const);
+    console.log('filled', Math.round(performance.now()/1000));
     const last = 'The last word';
     await write(writer, conv, last);
+    await phone.openApp();
+    const { page } = phone;
     await chatLine(page, 'Bench').getByText(last).waitFor();
+    await watchTaps(page);
 
     const opening = await usual(7, async () => {
-      const drawn = await watchTap(page, last);
-      await chatLine(page, 'Bench').click();
-      const time = await drawn.evaluate(({ drawn }) => drawn);
+      const time = await fromTap(page, () => chatLine(page, 'Bench').click(), page, last);
       await page.waitForTimeout(500);
       await leaveChat(page);
       return time;
     });
+    await openChat(page, 'Bench');
+    console.log('opened', Math.round(performance.now()/1000));
+    const dropped: number[] = [];
+    for (let run = 0; run < 3; run++) dropped.push(await fling(page));
+    await leaveChat(page);
 
     await openChat(page, 'Bench');
-    let sent = 0;
-    const tap = await usual(15, async () => {
-      const text = `Sent ${++sent} by hand`;
+    console.log('scrolled', Math.round(performance.now()/1000));
+    const before = await heap(page);
+    meter.kilobytes();
+    let received = 0;
+    for (let i = 1; i <= HOUR; i++) {
+      const text = `Number ${i} of this hour`;
+      await write(writer, conv, text);
+      if (i !== 100 && i !== HOUR) continue;
+      await bubble(page, text).waitFor();
+      if (i === 100) received = meter.kilobytes();
+    }
+    const after = await heap(page);
+    await leaveChat(page);
+
+    console.log('received', Math.round(performance.now()/1000));
+    const other = await world.phone();
+    const number = await signUp(other.page, 'Bih');
+    await findByNumber(page, number, 'Bih');
+    await send(page, 'Hello');
+    await openChat(other.page, 'Awa');
+    const typed = async (text: string) => {
       await page.getByRole('textbox', { name: 'Message' }).fill(text);
-      const drawn = await watchTap(page, text);
-      await page.getByRole('button', { name: 'Send', exact: true }).click();
-      const time = await drawn.evaluate(({ drawn }) => drawn);
-      await bubble(page, text, '(Sent|Delivered|Read)').waitFor();
+      return () => page.getByRole('button', { name: 'Send', exact: true }).click();
+    };
+    let sent = 0;
+    const next = () => `Word ${++sent} by hand`;
+    const tap = await usual(15, async () => {
+      const text = next();
+      const time = await fromTap(page, await typed(text), page, text);
+      await bubble(other.page, text).waitFor();
       return time;
     });
-
-    // The other one is a second phone that looks at the same chat.
-    const other = await world.phone();
-    await signUp(other.page, 'Bih');
+    console.log('tapped', Math.round(performance.now()/1000));
+    const across = await usual(15, async () => {
+      const text = next();
+      return fromTap(page, await typed(text), other.page, text);
+    });
+    await page.waitForLoadState('networkidle');
+    meter.kilobytes();
+    console.log('across', Math.round(performance.now()/1000));
+    for (let i = 0; i < 100; i++) {
+      const text = next();
+      await (await typed(text))();
+      await bubble(page, text, '(Delivered|Read)').waitFor();
+    }
+    const written = meter.kilobytes();
+    meter.close();
     return [
       ms(`opening a chat of ${LONG} messages`, opening),
       ms('from the tap on Send to the bubble', tap),
+      ms("from the tap on Send to the other one's screen", across),
+      { name: 'frames dropped while scrolling', value: median(dropped), unit: '%' },
+      { name: `memory after ${HOUR} messages, an hour of lively talk`, value: after, unit: 'MB' },
+      { name: 'of it grown in that hour', value: after - before, unit: 'MB' },
+      { name: 'network traffic of 100 messages received', value: received / 1000, unit: 'MB' },
+      { name: 'network traffic of 100 messages sent', value: written / 1000, unit: 'MB' },
     ];
   });

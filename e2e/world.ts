@@ -46,10 +46,10 @@ interface Conditions {
 }
 
 /** Lets something happen in a world of its own. */
-export async function inWorld(conditions: Conditions, work: (world: World) => Promise<void>): Promise<void> {
+export async function inWorld<T>(conditions: Conditions, work: (world: World) => Promise<T>): Promise<T> {
   const world = await openWorld(conditions);
   try {
-    await work(world);
+    return await work(world);
   } catch (error) {
     await world.lookBack();
     throw error;
@@ -58,7 +58,7 @@ export async function inWorld(conditions: Conditions, work: (world: World) => Pr
   }
 }
 
-export async function openWorld({ weather: bad }: Conditions = {}): Promise<World> {
+async function openWorld({ weather: bad }: Conditions): Promise<World> {
   const folder = mkdtempSync(join(tmpdir(), 'ruzuvavi-walk-'));
   const data = join(folder, 'data');
   const app = resolve(root, process.env.APP_FOLDER ?? 'dist/web');

@@ -20,6 +20,18 @@ test('A value is there after a restart, whatever its length and text', () => {
   }
 });
 
+test('What is removed leaves no trace, also when it was long or not written yet', () => {
+  const { disk, store } = setUp();
+  store.write('a', long);
+  store.write('b', '1');
+  store.flush();
+  store.write('b', '2');
+  for (const name of ['a', 'b']) store.remove(name);
+  expect(store.read('a', 'fallback')).toBe('fallback');
+  jest.runAllTimers();
+  expect([disk.stored.size, disk.files.size]).toEqual([0, 0]);
+});
+
 test('Changes are written together half a second after the first one, and at once when a value is cleared', () => {
   const { disk, store } = setUp();
   store.write('a', '1');

@@ -6,13 +6,15 @@ import { warnOf } from './errors';
 import type { LongValues } from './longValues';
 
 export interface PrefStorage {
-  items: { get(name: string): string | null; set(name: string, value: string): void };
+  items: { get(name: string): string | null; set(name: string, value: string): void; remove(name: string): void };
   longValues: LongValues;
 }
 
 export interface PrefStore {
   read(name: string, fallback: string): string;
   write(name: string, value: string): void;
+  /** Leaves not even the name behind. */
+  remove(name: string): void;
   /**
    * Like `write`, for changes that are only safe one after the other: none reaches storage before the ones ahead of it,
    * and no later change of the same name overtakes it.
@@ -28,7 +30,8 @@ const itemName = (name: string) => `ruzuvavi.${name}`;
 export function createPrefStore({ items, longValues }: PrefStorage): PrefStore {
   /** Null: storage was read and holds nothing. */
   const cache = new Map<string, string | null>();
-  const pending = new Map<string, string>();
+  /** Null: to be removed. */
+  const pending = new Map<string, string | null>();
   const ordered: [name: string, value: string][] = [];
   let timer: ReturnType<typeof setTimeout> | undefined;
   let deadline = 0;
@@ -38,7 +41,12 @@ export function createPrefStore({ items, longValues }: PrefStorage): PrefStore {
     return value === IN_FILE ? longValues.read(name) : value;
   }
 
-  function writeStored(name: string, value: string): void {
+  function writeStored(name: string, value: string | null): void {
+    if (value === null) {
+      items.remove(itemName(name));
+      longValues.remove(name);
+      return;
+    }
     // A text that looks like the marker would come back as an old long value.
     if (value.length > longValues.above || value === IN_FILE) {
       longValues.write(name, value);
@@ -49,7 +57,7 @@ export function createPrefStore({ items, longValues }: PrefStorage): PrefStore {
     }
   }
 
-  function tryToStore(name: string, value: string): boolean {
+  function tryToStore(name: string, value: string | null): boolean {
     try {
       writeStored(name, value);
       return true;
@@ -97,6 +105,13 @@ export function createPrefStore({ items, longValues }: PrefStorage): PrefStore {
       pending.set(name, value);
       // Clearing a value often means that it must not be found again.
       flushWithin(value === '' ? 0 : BATCH_MS);
+    },
+
+    remove(name) {
+      if (cache.get(name) === null && !pending.has(name)) return;
+      cache.set(name, null);
+      pending.set(name, null);
+      flushWithin(0);
     },
 
     writeInOrder(name, value) {

@@ -10,6 +10,7 @@ const store = createPrefStore({ items: secureItems, longValues });
 /** An empty text that was written is a value like any other and wins over the fallback. */
 export const readPref = store.read;
 export const writePref = store.write;
+export const removePref = store.remove;
 export const writePrefInOrder = store.writeInOrder;
 /** Writes now what waits to be written. */
 export const flushPrefs = store.flush;

@@ -15,6 +15,7 @@ export class TestDisk implements PrefStorage {
       return this.stored.get(name) ?? null;
     },
     set: (name: string, value: string) => this.write(this.stored, name, value),
+    remove: (name: string) => void this.stored.delete(name),
   };
 
   readonly longValues: LongValues = {

@@ -64,9 +64,7 @@ export async function appLanguage(): Promise<Lang> {
 
 /** Turns the layout to the writing direction of the language; the phone needs a reload for it, the browser does not. */
 async function followDirection(lang: Lang, stored: Promise<unknown>): Promise<void> {
-  const rtl = isRtlLang(lang);
-  if (layoutDirection.isRightToLeft() === rtl) return;
-  if (!layoutDirection.setRightToLeft(rtl)) return;
+  if (!layoutDirection.setRightToLeft(isRtlLang(lang))) return;
   // A reload that overtakes the write would bring the old language back, which would turn the layout again.
   await Promise.race([stored, new Promise((done) => setTimeout(done, WRITE_WAIT))]);
   await layoutDirection.reloadApp().catch(() => {});
@@ -82,7 +80,12 @@ export interface LanguageContext {
 const Context = createContext<LanguageContext | null>(null);
 
 export function LanguageProvider({ children }: { children: ReactNode }) {
-  const [choice, setChoice] = useState<LangChoice>(() => asChoice(readPref('appLang', '')));
+  const [choice, setChoice] = useState<LangChoice>(() => {
+    const first = asChoice(readPref('appLang', ''));
+    // What is drawn first asks for the direction already, and a browser draws it only once.
+    layoutDirection.setRightToLeft(isRtlLang(languageOf(first)));
+    return first;
+  });
 
   useEffect(() => {
     let mounted = true;

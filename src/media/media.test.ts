@@ -2,6 +2,7 @@ import { person, textOf } from '@/messaging/testPeople';
 import { network } from '@/session/testPhone';
 
 const more = () => ({
+  downloads: require('./downloads') as typeof import('./downloads'),
   files: (require('@/platform/files') as typeof import('@/platform/files')).files,
   links: require('./signedLinks') as typeof import('./signedLinks'),
   photos: require('./photoUpload') as typeof import('./photoUpload'),
@@ -116,6 +117,22 @@ test('Deleted media say that they are gone, media out of reach do not, and what 
   offline();
   await expect(get(paths[1])).rejects.toThrow('media no longer available');
   await expect(ben.links.checkGone(paths[1]!)).resolves.toBe(true);
+});
+
+test('A download that the user breaks off leaves nothing behind, is no failure and can begin again', async () => {
+  const { awa, ben, chat } = await pair();
+  const { uri, key } = await awa.prepare.lockForUpload(await fileOf(awa, 5000));
+  const { path } = await awa.upload.uploadFileParts(chat, uri, 'image/jpeg', { locked: true });
+  const get = () => ben.source.mediaSource(path, key, 'jpg');
+  network.disturb((address) => {
+    if (address.includes('?token=')) ben.downloads.cancelDownload(path);
+    return undefined;
+  });
+  const ended = await get().catch((error) => error);
+  expect(ben.downloads.isCancelled(ended)).toBe(true);
+  expect(await openedFiles(ben)).toEqual([]);
+  network.disturb();
+  expect(await holds(ben, await get(), 5000)).toBe(true);
 });
 
 test('Signing out takes opened media off the phone, also what is still on its way', async () => {

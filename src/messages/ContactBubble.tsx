@@ -42,7 +42,7 @@ export const ContactBubble = memo(function ContactBubble(props: MediaBubbleProps
         <View style={[styles.face, { backgroundColor: look.ground }]}>
           <Icon name="user" size={22} color={look.color} />
         </View>
-        <View style={fileStyles.middle}>
+        <View style={[fileStyles.middle, !(name && number) && styles.alone]}>
           <Text numberOfLines={1} style={[fileStyles.title, { color: ink.text }]}>
             {name || number}
           </Text>
@@ -78,13 +78,16 @@ const FOREST = { color: colors.forest, ground: colors.forestTint };
 const leftToRight = { writingDirection: 'ltr' } as const;
 
 const styles = StyleSheet.create({
-  card: { width: 230, maxWidth: '100%' },
+  card: { width: 252, maxWidth: '100%' },
   person: { width: '100%' },
+  alone: { justifyContent: 'center' },
   face: { width: 46, height: 46, borderRadius: 23, alignItems: 'center', justifyContent: 'center' },
   button: {
     minHeight: 44,
     marginTop: 6,
-    alignItems: 'center',
+    marginBottom: -7,
+    // The time of the message stands at the other end.
+    alignItems: 'flex-start',
     justifyContent: 'center',
     borderTopWidth: StyleSheet.hairlineWidth,
   },

@@ -61,8 +61,9 @@ export function Frame({ actions, ...props }: BubbleProps & { actions: BubbleActi
   // The time stands at the end of the last line where that leaves room for it.
   const leavesRoom = words ? !bare && runsWithLayout(words) : !!view?.timeInside;
   // What is on its way may tell there how far it is or what it waits for, which takes more room. All others have their height
-  // from the beginning, so that the list stays still when they are sent.
-  const tellsMore = message.pending && !isText && (!showsUpload(message) || message.paused || message.waitWifi);
+  // from the beginning, so that the list stays still when they are sent. A voice note has that room beside its length.
+  const tellsMore =
+    message.pending && !isText && kind !== 'voice' && (!showsUpload(message) || message.paused || message.waitWifi);
   const beside = leavesRoom && !more && !onPhoto && !tellsMore;
 
   const text = !!words && (

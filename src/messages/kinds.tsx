@@ -93,6 +93,7 @@ const views: { [Key in ViewKey]?: KindView } = {
     draw: ({ message, mine }, onLongPress) => <FileBubble {...{ message, mine, onLongPress }} />,
   },
   contact: {
+    timeInside: true,
     draw: ({ message, mine, myId }, onLongPress) => <ContactBubble {...{ message, mine, myId, onLongPress }} />,
   },
   voice: { timeInside: true, draw: ({ message, mine }) => <VoiceBubble message={message} mine={mine} /> },

@@ -1,5 +1,5 @@
 /** What was typed into a chat and not sent: shown in the chat list, and there again when the chat opens. */
-import { onPrefsRestored, readPref, writePref } from '@/foundation/prefs';
+import { onPrefsRestored, readPref, removePref, writePref } from '@/foundation/prefs';
 import { createStore } from '@/foundation/store';
 
 const WRITE_AFTER_MS = 600;
@@ -40,14 +40,17 @@ export function setDraft(conv: string, typed: string): void {
 
 /** Writes now what waits to be written. */
 export function flushDraft(conv: string): void {
-  if (stopTimer(conv)) writePref(prefOf(conv), getDraft(conv));
+  if (!stopTimer(conv)) return;
+  const text = getDraft(conv);
+  if (text) writePref(prefOf(conv), text);
+  else removePref(prefOf(conv));
 }
 
 /** `known`: further chats that may have one from an earlier run of the app. */
 export function clearAllDrafts(known: Iterable<string> = []): void {
   for (const conv of new Set([...chats, ...known])) {
     stopTimer(conv);
-    if (readPref(prefOf(conv), '')) writePref(prefOf(conv), '');
+    removePref(prefOf(conv));
   }
   drafts.set({});
 }

@@ -1,4 +1,13 @@
-import { extrasIds, type MergeOptions, mergeMessages, ms, reaches, replaceFor, vanished } from './mergeMessages';
+import {
+  extrasIds,
+  firstExpiry,
+  type MergeOptions,
+  mergeMessages,
+  ms,
+  reaches,
+  replaceFor,
+  vanished,
+} from './mergeMessages';
 import type { Message } from './types';
 
 const at = (minute: number) => `2025-03-01T10:${String(minute).padStart(2, '0')}:00.000+00:00`;
@@ -236,6 +245,21 @@ test('What changes nothing gives the very same list, and rows that did not chang
   expect(chat.list).not.toBe(before);
   expect(chat.of('b')).toBe(before[0]);
   expect(before[1]!.body).toBe('a');
+});
+
+test('Each message goes at its own time, also after others were kept or came', () => {
+  const sets = { serverKnown: new Set<string>(), fromServer: true };
+  const later = (list: Message[], minute: number, ...rows: Message[]) =>
+    mergeMessages(list, rows, { ...sets, now: ms(at(minute)) });
+  const ids = (list: Message[]) => list.map(({ id }) => id).join(' ');
+
+  let list = later([], 0, row('a', 1, { expires_at: at(10) }), row('b', 2, { expires_at: at(20) }), row('c', 3));
+  list = later(list, 5, row('a', 1, { kept_by: 'awa' }));
+  expect(firstExpiry(list, ms(at(15)))).toBe(ms(at(20)));
+  list = later(list, 15, row('d', 4, { expires_at: at(17) }));
+  expect(ids(list)).toBe('d c b a');
+  expect(ids(later(list, 18, row('e', 5)))).toBe('e c b a');
+  expect(ids(later(list, 30))).toBe('c a');
 });
 
 test('Loading backwards ends where the held messages begin or the chat does', () => {

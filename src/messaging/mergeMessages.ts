@@ -13,6 +13,22 @@ export const isSettled = (message: Message): boolean => !message.pending && !mes
 export const isExpired = (message: Message, now: number): boolean =>
   !!message.expires_at && ms(message.expires_at) <= now;
 
+/** Reading thousands of times at each event would hold up the screen, so each list hands on what is known of it. */
+const expiries = new WeakMap<readonly Message[], number>();
+
+const expiryOf = ({ expires_at }: Message): number => (expires_at ? ms(expires_at) : Number.POSITIVE_INFINITY);
+
+/** No message of the list expires before this time in ms; infinite when none does. When it is not after `now`, one has. */
+export function firstExpiry(list: readonly Message[], now: number): number {
+  let first = expiries.get(list);
+  // What was to expire next may have been kept or deleted since.
+  if (first === undefined || first <= now) {
+    first = list.reduce((earliest, message) => Math.min(earliest, expiryOf(message)), Number.POSITIVE_INFINITY);
+    expiries.set(list, first);
+  }
+  return first;
+}
+
 /** The ids of a chat whose messages came from the server while it is open, and of those that began on this device. */
 interface Known {
   serverKnown: Set<string>;
@@ -76,17 +92,25 @@ export function mergeMessages(
 
   const next: (Message | null)[] = [...list];
   const moving: Message[] = [];
+  let first = firstExpiry(list, now);
+  const isAnyOver = first <= now;
   for (const [id, message] of copies) {
     const index = indexes.get(id);
+    const isOver = isExpired(message, now);
     const stays = places.get(id) === placeOf(message, options);
-    if (index !== undefined) next[index] = stays ? message : null;
-    if (!stays && !isExpired(message, now)) moving.push(message);
+    if (index !== undefined) next[index] = stays && !isOver ? message : null;
+    if (isOver) continue;
+    first = Math.min(first, expiryOf(message));
+    if (!stays) moving.push(message);
   }
-  const staying = next.filter((message): message is Message => message !== null && !isExpired(message, now));
+  const staying = next.filter(
+    (message): message is Message => message !== null && !(isAnyOver && isExpired(message, now)),
+  );
   if (held && !moving.length && isSameList(held, staying)) return held;
-  const added = sortMessages(moving, serverKnown, local);
-  if (!staying.length) return added;
-  for (const message of added) staying.splice(indexFor(message, staying, options), 0, message);
+  for (const message of sortMessages(moving, serverKnown, local)) {
+    staying.splice(indexFor(message, staying, options), 0, message);
+  }
+  if (!isAnyOver) expiries.set(staying, first);
   return staying;
 }
 

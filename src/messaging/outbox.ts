@@ -31,7 +31,6 @@ import {
   CANNOT_LOCK,
   claimJobs,
   hasOwnFile,
-  isEarlierOfSame,
   isPermanent,
   isUpload,
   MAX_TRIES,
@@ -44,7 +43,7 @@ import {
   waitsForWifi,
   whyOf,
 } from './outboxRules';
-import { NotSignedInError, type Run, removeUploaded, retractJob, sendJob } from './outboxSending';
+import { NotSignedInError, type Run, removeUploaded, retractJob, sendJob, uploadJob } from './outboxSending';
 import { isRunningUser, ownerNow, signedInUser } from './sender';
 import type { Message, OutboxJob } from './types';
 import { clearUploadProgress } from './uploadProgress';
@@ -64,8 +63,6 @@ const AFTER_RECONNECT_MS = [1000, 3000, 7000, 14_000];
 interface ActiveRun extends Run {
   end: AbortController;
   since: number;
-  /** Comes true when the run has ended, in whichever way. */
-  over: Promise<void>;
 }
 
 const runs = new Map<string, ActiveRun>();
@@ -119,43 +116,29 @@ function startJobs(uid: string): void {
     tellOutbox(job);
   }
   const now = Date.now();
-  const { start, lookAgainAt } = nextJobs(own, {
-    now,
-    savesData: savesData(),
-    isBusy,
-    isCopying: (job) => copying.has(job),
-  });
+  const { start, lookAgainAt } = nextJobs(own, { now, savesData: savesData(), isBusy });
   for (const job of start) run(job);
   if (lookAgainAt < Number.POSITIVE_INFINITY) lookAgainIn(lookAgainAt - now);
 }
 
-/** Photos arrive in the order in which they were chosen, although small ones are uploaded sooner. */
-async function afterEarlier(job: OutboxJob): Promise<void> {
-  const earlier = [...runs.values()].filter((other) => isEarlierOfSame(other.job, job));
-  await Promise.all(earlier.map(({ over }) => over));
-}
-
 async function run(job: OutboxJob): Promise<void> {
   const end = new AbortController();
-  let finish = () => {};
-  const over = new Promise<void>((resolve) => {
-    finish = resolve;
-  });
-  const inTurn = () => afterEarlier(job);
-  const active: ActiveRun = { job, end, signal: end.signal, since: Date.now(), over, inTurn };
+  const active: ActiveRun = { job, end, signal: end.signal, since: Date.now() };
   runs.set(job.id, active);
   // What hangs is left behind at once; it finds its run ended when it wakes up.
   const ended = new Promise<never>((_, reject) => {
     end.signal.addEventListener('abort', () => reject(new Error('ended')));
   });
+  const hasUploaded = isUpload(job);
+  const work = job.retract ? retractJob : hasUploaded ? uploadJob : sendJob;
   try {
-    await Promise.race([job.retract ? retractJob(active) : sendJob(active), ended]);
-    await succeeded(job);
+    await Promise.race([work(active), ended]);
+    // What is uploaded queues up once more, for its place among the other messages.
+    if (!hasUploaded || !isAlive(job)) await succeeded(job);
   } catch (error) {
     await failed(active, error);
   } finally {
     runs.delete(job.id);
-    finish();
     pump();
   }
 }

@@ -25,7 +25,7 @@ const job = (id: string, fields: Partial<OutboxJob> = {}, message: Partial<Messa
 const photo = (id: string, fields?: Partial<OutboxJob>, message?: Partial<Message>) =>
   job(id, fields, { kind: 'image', localUri: 'file:///a.jpg', ...message });
 
-test.each<[string, OutboxJob[], string, { busy?: string; copying?: string; savesData?: boolean; wait?: number }]>([
+test.each<[string, OutboxJob[], string, { busy?: string; savesData?: boolean; wait?: number }]>([
   ['texts of a chat go one by one', [job('2'), job('1'), job('3', { conv: 'other' })], '1 3', {}],
   [
     'a text that waits for another try holds back later ones',
@@ -38,9 +38,9 @@ test.each<[string, OutboxJob[], string, { busy?: string; copying?: string; saves
   ['two uploads run at once', [photo('1'), photo('2'), photo('3'), job('4')], '2 4', { busy: '1' }],
   [
     'of photos chosen together none overtakes one that is still being copied',
-    [photo('1'), photo('2', {}, { created_at: '2025-03-01T11:00:01.001Z' }), photo('3')],
-    '3',
-    { copying: '1' },
+    [photo('1'), photo('2', { mediaPath: 'b' }, { created_at: '2025-03-01T11:00:01.001Z' }), photo('3'), job('4')],
+    '3 4',
+    { busy: '1' },
   ],
   [
     'what was written offline keeps its order',
@@ -48,10 +48,12 @@ test.each<[string, OutboxJob[], string, { busy?: string; copying?: string; saves
       job('1', { offline: true }),
       photo('2', { offline: true }),
       job('3', { offline: true }),
-      job('4', { offline: true, conv: 'other' }),
+      job('4'),
+      photo('5', { offline: true, mediaPath: 'a' }),
+      job('6', { offline: true, conv: 'other' }),
     ],
-    '1 4',
-    {},
+    '2 6',
+    { busy: '1' },
   ],
   [
     'a text waits for a photo from the same time offline, but not for a film, nor for a photo that fails again and again',
@@ -62,9 +64,8 @@ test.each<[string, OutboxJob[], string, { busy?: string; copying?: string; saves
       job('4', { offline: true, conv: 'film' }),
       photo('5', { offline: true, conv: 'bad', tries: 3, next: NOW + 9000 }),
       job('6', { offline: true, conv: 'bad' }),
-      job('7'),
     ],
-    '1 3 4 6 7',
+    '1 3 4 6',
     { wait: 9000 },
   ],
   ['an uploaded photo takes its place among the texts', [photo('1', { mediaPath: 'a' }), job('2')], '1', {}],
@@ -82,13 +83,8 @@ test.each<[string, OutboxJob[], string, { busy?: string; copying?: string; saves
     { savesData: true },
   ],
   ['a message is taken back once its sending has ended', [job('1', { retract: true }), job('2')], '2', { busy: '1' }],
-])('%s', (_, jobs, expected, { busy, copying, savesData = false, wait = Number.POSITIVE_INFINITY }) => {
-  const { start, lookAgainAt } = nextJobs(jobs, {
-    now: NOW,
-    savesData,
-    isBusy: ({ id }) => id === busy || id === copying,
-    isCopying: ({ id }) => id === copying,
-  });
+])('%s', (_, jobs, expected, { busy, savesData = false, wait = Number.POSITIVE_INFINITY }) => {
+  const { start, lookAgainAt } = nextJobs(jobs, { now: NOW, savesData, isBusy: ({ id }) => id === busy });
   expect(start.map(({ id }) => id).join(' ')).toBe(expected);
   expect(lookAgainAt).toBe(NOW + wait);
 });

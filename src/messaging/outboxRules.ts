@@ -47,30 +47,6 @@ export function orphanDirs(folders: readonly string[], jobs: readonly OutboxJob[
 export const hasOwnFile = ({ msg, copy }: OutboxJob): boolean => !!msg.localUri && !msg.media_path && !copy;
 export const isUpload = (job: OutboxJob): boolean => hasOwnFile(job) && !job.mediaPath;
 
-/** What is chosen together is handed over within so many ms. */
-const TOGETHER_MS = 100;
-
-/** Both files were chosen together or without a network, this one before the other. */
-export function isEarlierOfSame(job: OutboxJob, other: OutboxJob): boolean {
-  if (job.conv !== other.conv || !hasOwnFile(job) || !hasOwnFile(other)) return false;
-  const ahead = Date.parse(other.msg.created_at) - Date.parse(job.msg.created_at);
-  return ahead > 0 && (ahead < TOGETHER_MS || (!!job.offline && !!other.offline && isSoonUploaded(job)));
-}
-
-/** Nobody waits for a film, nor for what fails again and again. */
-const isSoonUploaded = ({ msg, tries }: OutboxJob) => msg.kind !== 'video' && msg.kind !== 'file' && tries < 3;
-
-/**
- * Whoever writes while there is a network wants a text to be there at once. What was written without one arrives in the order
- * of writing: texts wait for earlier photos, and these for earlier texts.
- */
-function isBehind(job: OutboxJob, earlier: OutboxJob, savesData: boolean): boolean {
-  if (!job.offline || !earlier.offline || job.conv !== earlier.conv) return false;
-  if (isUpload(job) === isUpload(earlier) || earlier.msg.created_at >= job.msg.created_at) return false;
-  if (earlier.failed || earlier.paused || earlier.retract) return false;
-  return !isUpload(earlier) || (isSoonUploaded(earlier) && !waitsForWifi(earlier, savesData));
-}
-
 export const metaOf = (job: OutboxJob) => job.meta ?? job.msg.meta ?? {};
 
 /** `savesData`: large files wait for Wi-Fi now. Small ones that belong to the talk go at once. */
@@ -78,6 +54,23 @@ export function waitsForWifi(job: OutboxJob, savesData: boolean): boolean {
   const { kind, meta } = job.msg;
   if (!savesData || job.failed || job.anyNetwork || !isUpload(job)) return false;
   return kind !== 'voice' && !meta?.sticker && !meta?.round;
+}
+
+/** What is chosen together is handed over within so many ms. */
+const TOGETHER_MS = 100;
+const TRIES_AWAITED = 3;
+
+/**
+ * Whether a message that is ready lets this file go first, because it was chosen in the same moment, or because both come from
+ * a time without a network, whose messages arrive in the order of writing. Whoever has a network wants a text to be there at
+ * once, and nobody waits for a film, for what was stopped or for what fails again and again.
+ */
+function goesAfter(job: OutboxJob, file: OutboxJob, savesData: boolean): boolean {
+  if (file.conv !== job.conv || file.failed || file.paused || file.tries >= TRIES_AWAITED) return false;
+  const ahead = Date.parse(job.msg.created_at) - Date.parse(file.msg.created_at);
+  if (ahead <= 0 || waitsForWifi(file, savesData)) return false;
+  if (hasOwnFile(job) && ahead < TOGETHER_MS) return true;
+  return !!job.offline && !!file.offline && file.msg.kind !== 'video' && file.msg.kind !== 'file';
 }
 
 /** How the screens see a job. */
@@ -98,29 +91,30 @@ interface Moment {
   now: number;
   savesData: boolean;
   isBusy(job: OutboxJob): boolean;
-  /** Its files are still being copied, which takes longer for large ones. */
-  isCopying(job: OutboxJob): boolean;
 }
 
 /**
- * Which of one account's jobs begin now, and when the next one will be due. Texts of a chat go one after the other, so that
- * they stay in order; uploads run beside them, and an answer waits for what it answers.
+ * Which of one account's jobs begin now, and when the next one will be due. Messages of a chat are stored one after the other,
+ * so that they stay in order; uploads run beside them, and an answer waits for what it answers.
  */
-export function nextJobs(jobs: readonly OutboxJob[], { now, savesData, isBusy, isCopying }: Moment) {
+export function nextJobs(jobs: readonly OutboxJob[], { now, savesData, isBusy }: Moment) {
   const start: OutboxJob[] = [];
   let lookAgainAt = Number.POSITIVE_INFINITY;
   const byId = new Map(jobs.map((job) => [job.id, job]));
   const chatsAtWork = new Set<string>();
-  let uploads = jobs.filter((job) => hasOwnFile(job) && isBusy(job)).length;
+  const files = jobs.filter(isUpload);
+  let uploads = files.filter(isBusy).length;
 
   const isHeldBack = (job: OutboxJob): boolean => {
     if (job.retract) return false;
     if (job.failed || job.paused) return true;
     const parent = byId.get(job.msg.reply_to ?? '');
     if (parent && !parent.sent && !parent.failed && !parent.retract) return true;
-    if (jobs.some((other) => isBehind(job, other, savesData))) return true;
-    if (isUpload(job)) {
-      return waitsForWifi(job, savesData) || jobs.some((other) => isCopying(other) && isEarlierOfSame(other, job));
+    if (isUpload(job)) return waitsForWifi(job, savesData);
+    if (files.some((file) => goesAfter(job, file, savesData))) {
+      // Later texts stay behind this one, though not behind a photo that waits for the film beside it.
+      if (!hasOwnFile(job)) chatsAtWork.add(job.conv);
+      return true;
     }
     if (chatsAtWork.has(job.conv)) return true;
     chatsAtWork.add(job.conv);

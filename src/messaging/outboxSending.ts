@@ -16,7 +16,7 @@ import { deleteForEveryone, hideMessages, loadMessagesByIds, sendMessage } from 
 import { folderOf, keepFile, keepOwnFiles } from './outboxFiles';
 import { forgetRetracted, isAlive, saveJobs, tellOutbox } from './outboxJobs';
 import { previewFor } from './outboxPreviews';
-import { isPermanent, isUpload, metaOf, ownedBy } from './outboxRules';
+import { isPermanent, metaOf, ownedBy } from './outboxRules';
 import { isRunningUser, ownerNow, signedInUser } from './sender';
 import { tellTooBig } from './tooBigAlert';
 import type { Message, MessageMeta, OutboxJob } from './types';
@@ -48,8 +48,6 @@ export class CancelledError extends Error {
 export interface Run {
   job: OutboxJob;
   signal: AbortSignal;
-  /** Waits until this message, whose file is uploaded, may follow those that were chosen together with it. */
-  inTurn: () => Promise<void>;
 }
 
 function goOn({ job, signal }: Run): void {
@@ -65,11 +63,6 @@ async function checkSender(run: Run): Promise<void> {
 
 export async function sendJob(run: Run): Promise<void> {
   const { job } = run;
-  if (isUpload(job)) {
-    await upload(run);
-    await run.inTurn();
-    goOn(run);
-  }
   if (job.copy && !job.mediaPath) await copy(run);
 
   const link = await previewFor(job);
@@ -124,7 +117,7 @@ async function insert({ job, signal }: Run, meta: MessageMeta): Promise<boolean>
 
 // Media --------------------------------------------------------------------------------------------------------------
 
-async function upload(run: Run): Promise<void> {
+export async function uploadJob(run: Run): Promise<void> {
   const { job } = run;
   if (!job.prepared) await prepare(run);
   if (job.lock === undefined) {

@@ -106,6 +106,29 @@ test('Who missed more than can be loaded at once goes on from the newest, and sc
   expect(room.bodies()).toEqual(newestFirst(1, 300));
 });
 
+test('A message far back is shown among its neighbours, from where the list grows until it is whole again', async () => {
+  const { awa, ben, conv } = await twoPeople();
+  const ids = await write(awa, conv, 1, 400);
+  const room = await openLoaded(ben, conv);
+  const timeOf = async (id: string) => (await ben.messages.loadMessagesByIds([id]))[0]!.created_at;
+
+  await room.showAround(await timeOf(ids[99]!));
+  expect(room.bodies()).toEqual(newestFirst(51, 106));
+  expect(room.get()).toMatchObject({ isPast: true, jumps: 1, hasMore: true });
+  await awa.messages.deleteForEveryone(ids[98]!);
+  await until(() => room.bodies().includes(''));
+  await write(awa, conv, 401, 401);
+  await room.loadOlder();
+  expect(room.bodies().slice(-3)).toEqual(newestFirst(1, 3));
+  while (room.get().isPast) await room.loadNewer();
+  await until(() => room.bodies()[0] === '401');
+  expect(room.bodies()).toEqual([...newestFirst(100, 401), '', ...newestFirst(1, 98)]);
+  expect(room.get().jumps).toBe(1);
+
+  await room.loadOlder();
+  expect(room.get().hasMore).toBe(false);
+});
+
 test('Neither a text that is slow to open nor a slow page brings back what was deleted', async () => {
   const { awa, ben, conv } = await twoPeople();
   const [mine, theirs] = [await openLoaded(awa, conv), await openLoaded(ben, conv)];

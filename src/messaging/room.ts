@@ -9,7 +9,7 @@ import { loadKeys } from '@/keys/ringStore';
 import { appState } from '@/platform/appState';
 import { network } from '@/platform/network';
 import { chatList } from './chatList';
-import { isExpired, isSettled, ms } from './mergeMessages';
+import { firstExpiry, isExpired, isSettled, ms } from './mergeMessages';
 import { loadMessagesByIds, markDelivered, newId } from './messageService';
 import { oneAtATime } from './oneAtATime';
 import {
@@ -27,6 +27,7 @@ import { keepPage, readPage, toCache } from './roomCache';
 import { RoomDetails } from './roomDetails';
 import { openRoomFeed } from './roomLive';
 import { RoomMessages } from './roomMessages';
+import { RoomPast } from './roomPast';
 import { createSides, NO_SIDES, type RoomSides, type Sides } from './roomSides';
 import type { ChatDetails, IsoTime, Message, MessagePin, PayMark, PollVote, Reaction, ViewOnceOpen } from './types';
 import { type Busy, NOBODY, openTyping } from './typing';
@@ -41,6 +42,10 @@ export interface RoomView extends Sides, Busy {
   /** Messages that are answered and lie before the list, by id. */
   extra: ReadonlyMap<string, Message>;
   loadFailed: boolean;
+  /** They lie far before the newest ones, which `showNewest` brings back. */
+  isPast: boolean;
+  /** How often another part of the chat has taken their place, where the list begins afresh. */
+  jumps: number;
   /** The backend may have older messages. */
   hasMore: boolean;
   loadingOlder: boolean;
@@ -54,8 +59,11 @@ export interface RoomActions {
   load(): Promise<void>;
   /** Reads the page before the oldest message. Never rejects. */
   loadOlder(): Promise<void>;
-  /** Reads the newest 1,000 messages since then at most. Rejects when they cannot be loaded. */
-  loadSince(since: IsoTime): Promise<void>;
+  /** Reads the page after the messages that are shown while these are not the newest. Never rejects. */
+  loadNewer(): Promise<void>;
+  /** Makes `messages` hold those around that time. Rejects when they cannot be loaded. */
+  showAround(time: IsoTime): Promise<void>;
+  showNewest(): void;
   refreshDetails(): Promise<void>;
   /** Takes in messages as this device made or changed them. */
   merge(messages: readonly Message[]): void;
@@ -90,6 +98,8 @@ export class Room {
     details: null,
     messages: null,
     serverLoaded: false,
+    isPast: false,
+    jumps: 0,
     extra: new Map(),
     loadFailed: false,
     hasMore: true,
@@ -102,6 +112,10 @@ export class Room {
   private readonly stops: (() => void)[] = [];
   private readonly details: RoomDetails;
   private readonly messages: RoomMessages;
+  private readonly past: RoomPast;
+  /** Whether there are older ones than the newest messages, whatever is shown. */
+  private hasMore = true;
+  private isLoadingNewer = false;
   private readonly sides: RoomSides;
   private readonly marks: ReadMarks;
   private typing: ReturnType<typeof openTyping> | undefined;
@@ -122,6 +136,7 @@ export class Room {
     this.sides = createSides(conv, (changed) => this.show(changed));
     const row = chatList.get().chats?.find(({ conversation_id }) => conversation_id === conv);
     this.messages = new RoomMessages(conv, uid, () => this.messagesChanged());
+    this.past = new RoomPast(conv, this.messages, () => this.showMessages());
     this.details = new RoomDetails(
       conv,
       uid,
@@ -138,10 +153,12 @@ export class Room {
     this.actions = {
       load,
       loadOlder: () => this.loadOlder(),
-      loadSince: (since) => this.loadSince(since),
+      loadNewer: () => this.loadNewer(),
+      showAround: (time) => this.showAround(time),
+      showNewest: () => this.past.close(),
       refreshDetails: () => this.details.refresh(),
       merge: (messages) => this.merge(messages),
-      remove: (ids) => this.messages.drop(ids),
+      remove: (ids) => this.remove(ids),
       draft: (fields) => this.draft(fields),
       deliver: (message, options) => this.deliver(message, options),
       cancelPending: (ids) => ids.forEach(cancel),
@@ -187,7 +204,7 @@ export class Room {
       onOutbox((message) => {
         if (message.conversation_id === conv) this.merge([message]);
       }),
-      onOutboxDropped((id) => this.messages.drop([id])),
+      onOutboxDropped((id) => this.remove([id])),
       onSendNotAllowed((chat) => {
         if (chat === conv) this.details.refresh();
       }),
@@ -246,7 +263,7 @@ export class Room {
   // Changes ----------------------------------------------------------------------------------------------------------
   private messagesChanged(): void {
     const { list } = this.messages;
-    this.show({ messages: list });
+    this.showMessages();
     if (!this.isOpen || !list) return;
     this.marks.look();
     this.viewOnce?.messagesChanged(list);
@@ -257,17 +274,21 @@ export class Room {
     }, SAVE_AFTER_MS);
   }
 
+  private showMessages(): void {
+    const { list, hasMore, jumps } = this.past;
+    if (list) this.show({ messages: list, hasMore, isPast: true, jumps });
+    else this.show({ messages: this.messages.list, hasMore: this.hasMore, isPast: false, jumps });
+  }
+
   /** Now, and again when the next message expires. */
   private dropExpired(): void {
     clearTimeout(this.expiry);
     const now = serverNow();
-    const expired: string[] = [];
-    let next = Number.POSITIVE_INFINITY;
-    for (const message of this.messages.list ?? []) {
-      if (isExpired(message, now)) expired.push(message.id);
-      else if (message.expires_at) next = Math.min(next, ms(message.expires_at));
+    const list = this.messages.list ?? [];
+    if (firstExpiry(list, now) <= now) {
+      this.messages.drop(list.filter((message) => isExpired(message, now)).map(({ id }) => id));
     }
-    this.messages.drop(expired);
+    const next = firstExpiry(this.messages.list ?? [], now);
     if (next === Number.POSITIVE_INFINITY) return;
     this.expiry = setTimeout(() => this.dropExpired(), Math.min(next - now + 50, LONGEST_TIMER_MS));
   }
@@ -278,12 +299,14 @@ export class Room {
     const clearedAt = details?.me.clearedAt ?? null;
     if (clearedAt === this.clearedAt) return;
     this.clearedAt = clearedAt;
+    this.past.close();
     const end = ms(clearedAt);
     const cleared = this.messages.list?.filter((message) => isSettled(message) && ms(message.created_at) <= end);
     this.messages.drop(cleared?.map(({ id }) => id) ?? []);
   }
 
   private takeMessage(message: Message, isNew: boolean): void {
+    if (!isNew) this.past.change([message], true);
     this.messages.hear(message, isNew);
     if (isNew) this.loadAnswered([message]);
     const { extra } = this.view.get();
@@ -305,7 +328,9 @@ export class Room {
     try {
       const { messages, hasMore } = await this.messages.loadNewest();
       if (!this.isOpen) return;
-      this.show({ hasMore, loadFailed: false, serverLoaded: true });
+      this.hasMore = hasMore;
+      this.showMessages();
+      this.show({ loadFailed: false, serverLoaded: true });
       this.loadAnswered(messages);
       markDelivered();
       this.lookAtHeld();
@@ -360,27 +385,54 @@ export class Room {
     if (this.lookedAt < now) this.lookAtHeld();
   }
 
+  private readBeside(messages: readonly Message[]): void {
+    this.loadAnswered(messages);
+    this.sides.reload(messages);
+  }
+
   private async loadOlder(): Promise<void> {
     const { hasMore, loadingOlder } = this.view.get();
     if (!hasMore || loadingOlder || !network.isOnline()) return;
     this.show({ loadingOlder: true });
-    const older = await this.messages.loadOlder().catch(() => null);
+    const { past } = this;
+    const isPast = !!past.list;
+    const older = await (isPast ? past : this.messages).loadOlder().catch(() => null);
     if (!this.isOpen) return;
-    if (older) {
-      this.loadAnswered(older.messages);
-      this.sides.reload(older.messages);
-    }
-    this.show({ loadingOlder: false, hasMore: older?.hasMore ?? hasMore });
+    if (older) this.readBeside(older.messages);
+    if (older && !isPast) this.hasMore = older.hasMore;
+    this.showMessages();
+    this.show({ loadingOlder: false });
   }
 
-  private async loadSince(since: IsoTime): Promise<void> {
-    const messages = await this.messages.loadSince(since);
-    if (this.isOpen) this.sides.reload(messages);
+  // A part far back ------------------------------------------------------------------------------------------------
+  private async loadNewer(): Promise<void> {
+    if (this.isLoadingNewer || !this.past.list || !network.isOnline()) return;
+    this.isLoadingNewer = true;
+    const { hasMore } = this.past;
+    const newer = await this.past.loadNewer().catch(() => null);
+    this.isLoadingNewer = false;
+    if (!this.isOpen || !newer) return;
+    this.readBeside(newer);
+    if (this.past.list) return;
+    // The list now reaches as far back as that part did.
+    this.hasMore = hasMore;
+    this.showMessages();
+  }
+
+  private async showAround(time: IsoTime): Promise<void> {
+    if (this.messages.holds(time)) return this.past.close();
+    const messages = await this.past.open(time);
+    if (this.isOpen) this.readBeside(messages);
   }
 
   // Sending ----------------------------------------------------------------------------------------------------------
   private merge(messages: readonly Message[]): void {
-    if (this.isOpen) this.messages.merge(messages);
+    if (this.isOpen) this.messages.merge(this.past.change(messages, false));
+  }
+
+  private remove(ids: readonly string[]): void {
+    this.past.drop(ids);
+    this.messages.drop(ids);
   }
 
   private draft(fields: Partial<Message>): Message {

@@ -1,6 +1,6 @@
 /** What this device remembers of a chat, so that it shows at once and without a network: its newest messages and its details. */
 import { activeUid, legacyMsgsKey, msgsKey } from '@/foundation/account';
-import { readPref, writePref } from '@/foundation/prefs';
+import { readPref, removePref, writePref } from '@/foundation/prefs';
 import { keyValue } from '@/platform/keyValue';
 import { isExpired, isSettled, ms } from './mergeMessages';
 import type { ChatDetails, IsoTime, Message } from './types';
@@ -19,9 +19,7 @@ export function cachedDetails(conv: string): ChatDetails | null {
   }
 }
 
-export function forgetDetails(conv: string): void {
-  if (readPref(detailsPref(conv), '')) writePref(detailsPref(conv), '');
-}
+export const forgetDetails = (conv: string): void => removePref(detailsPref(conv));
 
 export function keepDetails(uid: string, conv: string, details: ChatDetails): void {
   if (activeUid() === uid) writePref(detailsPref(conv), JSON.stringify(details));

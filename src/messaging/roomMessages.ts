@@ -13,7 +13,6 @@ import type { IsoTime, Message } from './types';
 const PAGE = 50;
 /** Whoever missed more starts from the newest ones again. */
 const MAX_PAGES = 5;
-const MAX_SINCE = 1000;
 /** A phone does not know the backend's time to the second. */
 const SLACK_MS = 5000;
 
@@ -155,25 +154,21 @@ export class RoomMessages {
     const { complete } = this;
     if (!complete) return true;
     const since = new Date(ms(complete.created_at) + 1).toISOString();
-    const page = await this.readSince(since, PAGE);
-    return page.length < PAGE;
-  }
-
-  /** The newest 1,000 at most. */
-  loadSince(since: IsoTime): Promise<Message[]> {
-    return this.readSince(since, MAX_SINCE);
-  }
-
-  private readSince(since: IsoTime, limit: number): Promise<Message[]> {
     return this.read(async (told) => {
-      const page = await loadMessages(this.conv, { since, limit });
+      const page = await loadMessages(this.conv, { since, limit: PAGE });
       this.take(page, told);
-      const from = page.length < limit ? ms(since) : ms(page.at(-1)!.created_at);
+      const from = page.length < PAGE ? ms(since) : ms(page.at(-1)!.created_at);
       // One millisecond later there may be a message, but none in between.
       const touches = this.complete && from <= ms(this.complete.created_at) + 1;
       if (touches && page[0] && ms(page[0].created_at) > ms(this.complete!.created_at)) this.complete = page[0];
-      return page;
+      return page.length < PAGE;
     });
+  }
+
+  /** Whether a message of that time would be in the list. */
+  holds(time: IsoTime): boolean {
+    const oldest = this.complete && this.list?.findLast(isSettled);
+    return !!oldest && ms(oldest.created_at) <= ms(time);
   }
 
   /** Reads what became of the held messages, also of those that no page shows again. */

@@ -10,13 +10,16 @@ const { contacts } = navigator as {
   contacts?: { select(fields: string[], options: { multiple: boolean }): Promise<ChosenContact[]> };
 };
 
+async function select(multiple: boolean) {
+  const chosen = await contacts!.select(['name', 'tel'], { multiple });
+  return chosen.map(({ name, tel }) => ({ name: name?.[0]?.trim() ?? '', numbers: tel ?? [] }));
+}
+
 export const addressBook: AddressBook = {
   exists: false,
   read: async () => [],
   ...(contacts && {
-    async choose() {
-      const chosen = await contacts.select(['name', 'tel'], { multiple: true });
-      return chosen.map(({ name, tel }) => ({ name: name?.[0]?.trim() ?? '', numbers: tel ?? [] }));
-    },
+    choose: () => select(true),
+    chooseOne: async () => (await select(false))[0] ?? null,
   }),
 };

@@ -331,6 +331,8 @@ export interface AddressBook {
   read(): Promise<AddressBookEntry[]>;
   /** Lets the user choose some, where the browser can. It follows a tap; nobody is chosen when the user closes it. */
   choose?(): Promise<AddressBookEntry[]>;
+  /** Lets the user choose one to pass on; null when the user closes it. On the phone it needs the permission "contacts". */
+  chooseOne?(): Promise<AddressBookEntry | null>;
 }
 
 /** A sound on its way into a file, which begins with the first `record`. */

@@ -38,6 +38,7 @@ export function MessageList({ chat, latest, place, anchors, encryption }: Messag
       <ChatMediaContext.Provider value={oldestFirst}>
         <ChatPrivacyContext.Provider value={!!room.details?.advPrivacy}>
           <FlatList
+            key={room.jumps}
             {...place.list}
             inverted
             data={messages}
@@ -48,14 +49,20 @@ export function MessageList({ chat, latest, place, anchors, encryption }: Messag
             maxToRenderPerBatch={4}
             windowSize={7}
             removeClippedSubviews
-            maintainVisibleContentPosition={isAway ? KEEP_PLACE : undefined}
+            maintainVisibleContentPosition={isAway || room.isPast ? KEEP_PLACE : undefined}
             scrollEventThrottle={120}
             onViewableItemsChanged={onChatViewable}
             viewabilityConfig={GIF_VIEWABILITY}
             onEndReached={room.loadOlder}
             onEndReachedThreshold={0.4}
             keyboardShouldPersistTaps="handled"
-            ListHeaderComponent={<NewestNotes chat={chat} encryption={encryption} />}
+            ListHeaderComponent={
+              room.isPast ? (
+                <ActivityIndicator color={colors.primary} style={styles.loading} />
+              ) : (
+                <NewestNotes chat={chat} encryption={encryption} />
+              )
+            }
             ListFooterComponent={
               room.loadingOlder ? (
                 <ActivityIndicator color={colors.primary} style={styles.loading} />

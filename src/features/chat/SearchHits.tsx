@@ -1,6 +1,7 @@
 import { useEffect } from 'react';
-import { ScrollView, StyleSheet, Text, useWindowDimensions } from 'react-native';
-import { Tap } from '@/foundation/kit';
+import { ScrollView, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
+import type { IconName } from '@/foundation/icons/Icon';
+import { IconButton, Tap } from '@/foundation/kit';
 import { colors, fonts, fs } from '@/foundation/theme';
 import { clock, dayLabel } from '@/foundation/times';
 import { plainText } from '@/messages/richText';
@@ -17,6 +18,7 @@ export function SearchHits({ chat }: { chat: OpenChat }) {
   const { height } = useWindowDimensions();
   const text = state.use(({ searching, searchText }) => (searching ? searchText.trim() : ''));
   const hits = state.use(({ searchHits }) => searchHits);
+  const shown = state.use(({ hitShown }) => hitShown);
   const isActive = text.length >= SHORTEST;
 
   useEffect(() => {
@@ -25,7 +27,7 @@ export function SearchHits({ chat }: { chat: OpenChat }) {
     const timer = setTimeout(async () => {
       const searchHits = await searchMessages(text, conv).catch(() => []);
       // An answer to an earlier text may come last.
-      if (isCurrent) hold({ searchHits });
+      if (isCurrent) hold({ searchHits, hitShown: null });
     }, REST_MS);
     return () => {
       isCurrent = false;
@@ -34,28 +36,64 @@ export function SearchHits({ chat }: { chat: OpenChat }) {
   }, [isActive, text, conv, hold]);
 
   if (!isActive || !hits) return null;
+  if (shown !== null) return <HitSteps chat={chat} hits={hits} shown={shown} />;
   return (
     <ScrollView keyboardShouldPersistTaps="handled" style={[styles.panel, { maxHeight: 0.45 * height }]}>
       <Text aria-live="polite" style={styles.count}>
         {t.resultsCount(hits.length)}
       </Text>
-      {hits.map((hit) => (
-        <Hit key={hit.id} chat={chat} hit={hit} />
+      {hits.map((hit, index) => (
+        <Hit key={hit.id} chat={chat} hit={hit} onPress={() => goTo(chat, hits, index)} />
       ))}
     </ScrollView>
   );
 }
 
-function Hit({ chat, hit }: { chat: OpenChat; hit: SearchHit }) {
-  const { t, lang, nameOf, hold, jumpTo } = chat;
-  const { created_at, sender_id, sender_name, body } = hit;
-  const when = `${dayLabel(created_at, lang, t.today, t.yesterday)} ${clock(created_at)}`;
-  const open = () => {
-    hold({ searchHits: null });
-    jumpTo(hit);
+function goTo({ hold, jumpTo }: OpenChat, hits: readonly SearchHit[], hitShown: number): void {
+  hold({ hitShown });
+  jumpTo(hits[hitShown]!);
+}
+
+interface HitStepsProps {
+  chat: OpenChat;
+  /** The newest first. */
+  hits: readonly SearchHit[];
+  shown: number;
+}
+
+/** From one found message to the next, while the conversation around it is seen. */
+function HitSteps({ chat, hits, shown }: HitStepsProps) {
+  const { t, hold } = chat;
+  const step = (icon: IconName, label: string, index: number) => {
+    const isThere = index in hits;
+    return (
+      <IconButton
+        icon={icon}
+        label={label}
+        color={isThere ? undefined : colors.line}
+        onPress={isThere ? () => goTo(chat, hits, index) : undefined}
+      />
+    );
   };
   return (
-    <Tap role="button" onPress={open} style={({ pressed }) => [styles.hit, pressed && styles.pressed]}>
+    <View style={[styles.panel, styles.steps]}>
+      <Tap role="button" onPress={() => hold({ hitShown: null })} style={styles.place}>
+        <Text aria-live="polite" style={styles.who}>
+          {t.resultPlace(shown + 1, hits.length)}
+        </Text>
+      </Tap>
+      {step('chevronUp', t.olderResult, shown + 1)}
+      {step('chevronDown', t.newerResult, shown - 1)}
+    </View>
+  );
+}
+
+function Hit({ chat, hit, onPress }: { chat: OpenChat; hit: SearchHit; onPress: () => void }) {
+  const { t, lang, nameOf } = chat;
+  const { created_at, sender_id, sender_name, body } = hit;
+  const when = `${dayLabel(created_at, lang, t.today, t.yesterday)} ${clock(created_at)}`;
+  return (
+    <Tap role="button" onPress={onPress} style={({ pressed }) => [styles.hit, pressed && styles.pressed]}>
       <Text numberOfLines={1} style={styles.who}>
         {[nameOf(sender_id) || sender_name, when].filter(Boolean).join(' · ')}
       </Text>
@@ -73,6 +111,8 @@ const styles = StyleSheet.create({
     borderBottomWidth: 1,
     borderBottomColor: colors.line,
   },
+  steps: { flexDirection: 'row', alignItems: 'center', paddingEnd: 6 },
+  place: { flex: 1, minHeight: 44, justifyContent: 'center', alignItems: 'flex-start', paddingHorizontal: 16 },
   count: {
     paddingHorizontal: 16,
     paddingVertical: 8,

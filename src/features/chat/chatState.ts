@@ -45,6 +45,8 @@ export interface ChatState {
   searchText: string;
   /** Null when none are to be shown. */
   searchHits: readonly SearchHit[] | null;
+  /** Which of them the list went to; null while all are shown to choose from. */
+  hitShown: number | null;
   /** The message to which the list has just jumped. */
   highlightedMessage: string | null;
   /** View-once media of others that were seen on this screen. */
@@ -75,6 +77,7 @@ export const NOTHING_HELD: ChatState = {
   searching: false,
   searchText: '',
   searchHits: null,
+  hitShown: null,
   highlightedMessage: null,
   openedViewOnceIds: new Set(),
 };

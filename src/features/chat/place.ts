@@ -11,11 +11,14 @@ import type { Later } from './useLater';
 /** From the newest end, in points: further away the way back is offered, and what is seen keeps its place. */
 const FAR = 450;
 const AWAY = 40;
+/** Closer to the end of a part far back, what follows on it is loaded. */
+const NEAR_END = 2000;
 
 /** What was loaded reaches the list a moment later. */
 const LOOK_AGAIN_AFTER_MS = [50, 400, 400, 400];
 const SCROLL_TRIES = 6;
 const SCROLL_RETRY_MS = 150;
+const ARRIVAL_MS = 600;
 const HIGHLIGHT_MS = 2500;
 /** Further than so many rows the list does not glide: it would pass through rows that are not drawn yet. */
 const GLIDE_ROWS = 30;
@@ -26,7 +29,9 @@ export interface Place {
   isAway: boolean;
 }
 
-type Current = Pick<OpenChat, 'messages' | 'messagesById' | 'state' | 't'> & { room: Pick<ChatRoom, 'loadSince'> };
+type Current = Pick<OpenChat, 'messages' | 'messagesById' | 'state' | 't'> & {
+  room: Pick<ChatRoom, 'isPast' | 'loadNewer' | 'messages' | 'showAround' | 'showNewest'>;
+};
 
 export type ListPlace = ReturnType<typeof createPlace>;
 
@@ -36,15 +41,32 @@ export function createPlace(now: () => Current, later: Later) {
   let list: FlatList<Message> | null = null;
   let target: { id: string; tries: number } | null = null;
   let offset = 0;
+  let restsAt = 0;
 
   const indexOf = (id: string) => now().messages?.findIndex((message) => message.id === id) ?? -1;
 
-  function scrollTo(index: number, animated: boolean): void {
+  function scrollTo(index: number): void {
+    const { isPast } = now().room;
+    // In a part far back nothing may come in below before the list has arrived.
+    if (isPast) {
+      restsAt = Date.now() + ARRIVAL_MS;
+      later(loadNewer, ARRIVAL_MS);
+    }
+    const animated = index < GLIDE_ROWS && !isPast && !reduceMotion();
     try {
-      list?.scrollToIndex({ index, viewPosition: 0.5, animated: animated && !reduceMotion() });
+      list?.scrollToIndex({ index, viewPosition: 0.5, animated });
     } catch {
       // The list has changed meanwhile and holds no such row.
     }
+  }
+
+  function loadNewer(): void {
+    const { room, messages } = now();
+    if (!room.isPast || offset > NEAR_END || Date.now() < restsAt) return;
+    // What was loaded before may still be joining.
+    if (room.messages?.[0] === messages?.[0]) room.loadNewer();
+    // A browser whose list stands at its very end stays there, whatever comes.
+    if (offset < 1) list?.scrollToOffset({ offset: 1, animated: false });
   }
 
   function highlight(id: string): void {
@@ -61,7 +83,7 @@ export function createPlace(now: () => Current, later: Later) {
     if (index < 0) return false;
     highlight(id);
     target = { id, tries: 0 };
-    scrollTo(index, index < GLIDE_ROWS);
+    scrollTo(index);
     return true;
   }
 
@@ -74,7 +96,7 @@ export function createPlace(now: () => Current, later: Later) {
     if (!since) return giveUp();
     const wanted = { id, tries: 0 };
     target = wanted;
-    await room.loadSince(since).catch(() => {});
+    await room.showAround(since).catch(() => {});
     const lookAgain = ([wait, ...waits]: number[]) => {
       if (wait === undefined) return giveUp();
       later(() => {
@@ -92,20 +114,28 @@ export function createPlace(now: () => Current, later: Later) {
     showNewest(): void {
       target = null;
       store.set({ leftAt: null, isAway: false });
-      if (offset > 0) list?.scrollToOffset({ offset: 0, animated: offset < 4000 && !reduceMotion() });
+      const { room } = now();
+      if (room.isPast) room.showNewest();
+      else if (offset > 0) list?.scrollToOffset({ offset: 0, animated: offset < 4000 && !reduceMotion() });
     },
 
     /** The properties of the list. */
     list: {
       ref(mounted: FlatList<Message> | null): void {
         list = mounted;
+        // Each list begins at its newest end.
+        offset = 0;
       },
 
       onScroll({ nativeEvent }: NativeSyntheticEvent<NativeScrollEvent>): void {
         offset = nativeEvent.contentOffset.y;
+        loadNewer();
+        const { room } = now();
         const isAway = offset > AWAY;
         store.set((held) => {
-          const leftAt = offset > FAR ? (held.leftAt ?? now().messages?.[0]?.id ?? '') : null;
+          // In a part far back the newest is not at hand; nothing that follows there is new.
+          const newest = room.isPast ? '' : (now().messages?.[0]?.id ?? '');
+          const leftAt = offset > FAR ? (held.leftAt ?? newest) : null;
           return leftAt === held.leftAt && isAway === held.isAway ? held : { leftAt, isAway };
         });
       },
@@ -118,7 +148,7 @@ export function createPlace(now: () => Current, later: Later) {
         wanted.tries += 1;
         later(() => {
           const now = wanted === target ? indexOf(wanted.id) : -1;
-          if (now >= 0) scrollTo(now, true);
+          if (now >= 0) scrollTo(now);
         }, SCROLL_RETRY_MS * wanted.tries);
       },
     },

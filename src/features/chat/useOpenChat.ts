@@ -9,6 +9,7 @@ import { type ChatFacts, createChatActions } from './chatActions';
 import { createChatState, type OpenChat } from './chatState';
 import { chatTitle, isNotes, memberName } from './names';
 import { createPlace, type ListPlace } from './place';
+import { useGradual } from './useGradual';
 import { useLater } from './useLater';
 import { useSame } from './useSame';
 
@@ -26,6 +27,14 @@ interface SharedChat {
 /** All that the pieces of the screen share. */
 export function useOpenChat(conv: string, myId: string): SharedChat {
   const { t, lang } = useI18n();
+  const now = useRef<ChatFacts>(null!);
+  const later = useLater();
+  const [{ place, actions, latest }] = useState(() => {
+    const factsNow = () => now.current;
+    const place = createPlace(factsNow, later);
+    const actions = createChatActions(factsNow, place);
+    return { place, actions, latest: () => ({ ...now.current, ...actions }) };
+  });
   useNotesLabel();
   const row = useChats().chats?.find(({ conversation_id }) => conversation_id === conv);
   const [unread] = useState(() => (row ? Number(row.unread) || 0 : null));
@@ -38,10 +47,12 @@ export function useOpenChat(conv: string, myId: string): SharedChat {
   const partner = (!details?.isGroup && members.find(({ id }) => id !== myId)) || null;
   const [partnerInfo, setPartnerInfo] = usePartnerInfo(partner?.id);
 
-  const messages = useMemo(
+  const isAway = place.store.use((held) => held.isAway);
+  const whole = useMemo(
     () => (notes && room.messages ? room.messages.filter(({ kind }) => kind !== 'system') : room.messages),
     [notes, room.messages],
   );
+  const messages = useGradual(whole, isAway || room.isPast ? room.jumps : null);
   const messagesById = useMemo(() => {
     const all = new Map<string, Message>(extra);
     for (const message of messages ?? []) all.set(message.id, message);
@@ -74,14 +85,6 @@ export function useOpenChat(conv: string, myId: string): SharedChat {
     messagesById,
     nameOf,
   };
-  const now = useRef(facts);
   now.current = facts;
-  const later = useLater();
-  const [{ place, actions, latest }] = useState(() => {
-    const factsNow = () => now.current;
-    const place = createPlace(factsNow, later);
-    const actions = createChatActions(factsNow, place);
-    return { place, actions, latest: () => ({ ...now.current, ...actions }) };
-  });
   return { chat: { ...facts, ...actions }, latest, place, unread };
 }

@@ -73,20 +73,22 @@ export const ChatRow = memo(function ChatRow({ row, myId, show }: ChatRowProps) 
             {name}
           </Text>
           {row.kind === 'business' && !row.is_group && <UserBadge id={row.other_id} size={15} />}
-          <View style={styles.gap} />
           {!!row.last_at && (
-            <Text numberOfLines={1} style={[styles.time, stands && styles.newTime]}>
+            <Text numberOfLines={1} style={[styles.end, styles.time, stands && styles.newTime]}>
               {shortWhen(row.last_at, lang, t.yesterday)}
             </Text>
           )}
         </View>
         <View style={styles.line}>
           <LastLine row={row} myId={myId} isNew={isNew} />
-          <View style={styles.gap} />
-          {muted && <Sign name="bellOff" />}
-          {!!row.pinned_at && <Sign name="pushpin" />}
-          {row.mentioned && count > 0 && <Badge text="@" quiet={muted} />}
-          {isNew && <Badge text={count > 0 ? countText(count) : ''} quiet={muted} />}
+          {(muted || isNew || !!row.pinned_at) && (
+            <View style={[styles.end, styles.signs]}>
+              {muted && <Sign name="bellOff" />}
+              {!!row.pinned_at && <Sign name="pushpin" />}
+              {row.mentioned && count > 0 && <Badge text="@" quiet={muted} />}
+              {isNew && <Badge text={count > 0 ? countText(count) : ''} quiet={muted} />}
+            </View>
+          )}
         </View>
       </Tap>
       <Tap role="button" aria-label={name} onPress={() => show({ kind: 'face', row })} {...holding} style={styles.face}>
@@ -168,7 +170,9 @@ const styles = StyleSheet.create({
   pressed: { backgroundColor: colors.lineSoft },
   face: { position: 'absolute', top: 0, bottom: 0, start: 16, justifyContent: 'center', userSelect: 'none' },
   line: { flexDirection: 'row', alignItems: 'center', gap: 6 },
-  gap: { flexGrow: 1 },
+  // Not by a text that grows: one in another script would begin at the far side.
+  end: { marginStart: 'auto' },
+  signs: { flexDirection: 'row', alignItems: 'center', gap: 6 },
   name: { flexShrink: 1, fontFamily: fonts.bodyBold, fontSize: fs(16.5), lineHeight: fs(22), color: colors.ink },
   time: { flexShrink: 0, fontFamily: fonts.body, fontSize: fs(12.5), lineHeight: fs(18), color: colors.muted },
   newTime: { fontFamily: fonts.bodyBold, color: colors.primary },

@@ -67,7 +67,8 @@ export function FirstSteps({ uid, chatCount }: FirstStepsProps) {
     { to: '/shops', label: t.ftShops, isDone: !!flags.shops, flag: 'shops' as const },
   ].filter(({ to }) => leadsTo(to));
   const done = steps.filter(({ isDone }) => isDone).length;
-  if (flags.hidden || chatCount >= ENOUGH_CHATS || done === steps.length) return null;
+  // A list of one is none.
+  if (flags.hidden || chatCount >= ENOUGH_CHATS || steps.length < 2 || done === steps.length) return null;
 
   return (
     <View style={styles.card}>

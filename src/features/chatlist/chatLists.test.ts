@@ -3,11 +3,14 @@ import { setActiveUid } from '@/foundation/account';
 import { onPrefsRestored, writePref } from '@/foundation/prefs';
 import { createList, deleteList, FAVOURITES, inList, renameList, toggleInList, useChatLists } from './chatLists';
 
-const shown = renderHook(useChatLists).result;
+let shown: { current: ReturnType<typeof useChatLists> };
 const change = (work: () => void) => act(async () => work());
 const names = () => shown.current.map(({ id, name }) => (id === FAVOURITES ? '♥' : name));
 
-beforeEach(() => change(() => setActiveUid('awa')));
+beforeEach(async () => {
+  shown = renderHook(useChatLists).result;
+  await change(() => setActiveUid('awa'));
+});
 afterEach(() => change(() => setActiveUid(null)));
 
 test('Lists are made, named, filled and deleted; the favourites stay', async () => {

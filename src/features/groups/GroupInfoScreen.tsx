@@ -28,7 +28,7 @@ import {
   setGroupDescription,
   setGroupNotice,
 } from '@/messaging/chatService';
-import type { ChatDetails } from '@/messaging/types';
+import { cachedDetails } from '@/messaging/roomCache';
 import { useSession } from '@/session/SessionProvider';
 import { GroupEditor, type GroupText } from './GroupEditor';
 import { changeGroupPhoto, chooseGroupPhoto } from './groupPhoto';
@@ -40,7 +40,7 @@ export function GroupInfoScreen({ id }: { id: string }) {
   const { t, lang } = useI18n();
   const { user } = useSession();
   const { refresh } = useChats();
-  const [details, setDetails] = useState<ChatDetails | null>(null);
+  const [details, setDetails] = useState(() => cachedDetails(id));
   const [problem, setProblem] = useState<'gone' | 'failed' | null>(null);
   const [running, setRunning] = useState(0);
   const [editing, setEditing] = useState<TextName | null>(null);
@@ -189,8 +189,12 @@ export function GroupInfoScreen({ id }: { id: string }) {
         >
           <Text role="heading" style={styles.name}>
             {details.title}
+            {mayEdit && (
+              <View style={styles.pencil}>
+                <Icon name="edit" size={18} color={colors.muted} />
+              </View>
+            )}
           </Text>
-          {mayEdit && <Icon name="edit" size={18} color={colors.muted} />}
         </Tap>
         <Text style={styles.count}>{t.membersCount(members.length)}</Text>
       </View>
@@ -354,9 +358,10 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
     backgroundColor: colors.primary,
   },
-  title: { flexDirection: 'row', alignItems: 'center', gap: space(2), minHeight: 44, marginTop: space(3) },
+  title: { justifyContent: 'center', minHeight: 44, marginTop: space(3) },
+  /** Within the name, so that it follows the last word of a long one. */
+  pencil: { width: 26, height: 18, alignItems: 'flex-end' },
   name: {
-    flexShrink: 1,
     fontFamily: fonts.display,
     fontSize: fs(25),
     lineHeight: fs(32),

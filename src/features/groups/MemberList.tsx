@@ -151,9 +151,16 @@ function MemberRow({ member, isMe, isOwner, onPress }: MemberRowProps) {
     >
       <Avatar id={id} name={displayName(member)} path={avatarPath} size={44} />
       <View style={styles.texts}>
-        <Text numberOfLines={1} style={styles.name}>
-          {shown}
-        </Text>
+        <View style={styles.top}>
+          <Text numberOfLines={1} style={styles.name}>
+            {shown}
+          </Text>
+          {!!badge && (
+            <View style={styles.badge}>
+              <Text style={styles.badgeText}>{badge}</Text>
+            </View>
+          )}
+        </View>
         {!!detail && (
           <Text numberOfLines={1} style={styles.detail}>
             {detail}
@@ -165,11 +172,6 @@ function MemberRow({ member, isMe, isOwner, onPress }: MemberRowProps) {
           </Text>
         )}
       </View>
-      {!!badge && (
-        <View style={styles.badge}>
-          <Text style={styles.badgeText}>{badge}</Text>
-        </View>
-      )}
     </Tap>
   );
 }
@@ -186,10 +188,11 @@ const styles = StyleSheet.create({
   },
   pressed: { backgroundColor: colors.lineSoft },
   texts: { flex: 1, gap: 1 },
-  name: { fontFamily: fonts.bodySemi, fontSize: fs(16.5), lineHeight: fs(22), color: colors.ink },
+  top: { flexDirection: 'row', alignItems: 'center', gap: space(2) },
+  name: { flex: 1, fontFamily: fonts.bodySemi, fontSize: fs(16.5), lineHeight: fs(22), color: colors.ink },
   detail: { fontFamily: fonts.body, fontSize: fs(14), lineHeight: fs(19), color: colors.muted },
   restricted: { color: colors.danger },
-  badge: { paddingHorizontal: 9, paddingVertical: 4, borderRadius: radius.pill, backgroundColor: colors.forestTint },
+  badge: { paddingHorizontal: 9, paddingVertical: 2, borderRadius: radius.pill, backgroundColor: colors.forestTint },
   badgeText: { fontFamily: fonts.bodySemi, fontSize: fs(12.5), color: colors.forest },
   hint: {
     paddingHorizontal: space(5),

@@ -48,7 +48,7 @@ const tap = async (role: 'button' | 'checkbox', name: string | RegExp) => {
 
 let people: Person[];
 beforeEach(async () => {
-  people = await Promise.all(['Élise', 'Ben', 'Zoé'].map((name) => person(name, { withKeys: false })));
+  people = await Promise.all(['Élise', 'Ben', 'Zoé'].map((name) => person(name, { withKeys: name === 'Ben' })));
   await requestCode(newPhoneNumber());
   await verifyCode(TEST_CODE);
   await saveProfile('Awa');

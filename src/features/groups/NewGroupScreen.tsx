@@ -175,6 +175,11 @@ const styles = StyleSheet.create({
   members: { fontFamily: fonts.bodySemi, fontSize: fs(16), color: colors.muted },
   hint: { fontFamily: fonts.body, fontSize: fs(14.5), lineHeight: fs(21), color: colors.muted },
   footer: { gap: space(2), paddingHorizontal: space(5), paddingTop: space(2), paddingBottom: space(4) },
-  underList: { paddingTop: space(3), borderTopWidth: StyleSheet.hairlineWidth, borderColor: colors.line },
+  underList: {
+    paddingHorizontal: space(4),
+    paddingTop: space(3),
+    borderTopWidth: StyleSheet.hairlineWidth,
+    borderColor: colors.line,
+  },
   error: { fontFamily: fonts.bodyMedium, fontSize: fs(15), lineHeight: fs(21), color: colors.danger },
 });

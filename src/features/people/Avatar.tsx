@@ -17,6 +17,9 @@ const PAIRS = [
 
 const ONLINE = '#2FA36B';
 
+/** Stands for the name of somebody who has none: its first character would be a plus. */
+const IS_NUMBER = /^\s*\+\d/;
+
 /** Paths of pictures that were on the screen in this run: they come back at once, and a letter would only flash. */
 const seen = new Set<string>();
 
@@ -79,9 +82,13 @@ export const Avatar = memo(function Avatar({ id, name, size = 48, path, online }
       back={back}
       path={path}
       fallback={
-        <Text allowFontScaling={false} style={[styles.initial, { fontSize: 0.42 * size, color: ink }]}>
-          {initialOf(name)}
-        </Text>
+        IS_NUMBER.test(name) ? (
+          <Icon name="me" size={0.5 * size} color={ink} />
+        ) : (
+          <Text allowFontScaling={false} style={[styles.initial, { fontSize: 0.42 * size, color: ink }]}>
+            {initialOf(name)}
+          </Text>
+        )
       }
     />
   );

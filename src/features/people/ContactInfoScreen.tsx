@@ -1,6 +1,6 @@
 /** One person, and the user's chat with them. */
 import { type Href, Redirect, router, useFocusEffect } from 'expo-router';
-import { useCallback, useEffect, useState } from 'react';
+import { useCallback, useEffect, useMemo, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { report } from '@/features/chat/reporting/report';
 import { brought, leadsTo } from '@/features/chatlist/brought';
@@ -18,9 +18,11 @@ import {
   clearChat,
   deleteChat,
   isMarketChat,
+  peopleInfo,
   setChatPrefs,
   unblockUser,
 } from '@/messaging/chatService';
+import { cachedDetails } from '@/messaging/roomCache';
 import type { ChatDetails, ChatPrefs } from '@/messaging/types';
 import { formatPhone, unbroken } from '@/session/phoneNumbers';
 import { useSession } from '@/session/SessionProvider';
@@ -44,10 +46,15 @@ export function ContactInfoScreen({ id, from }: ContactInfoScreenProps) {
   const { chats, refresh } = useChats();
   const [person, setPerson] = usePartnerInfo(id);
   const [known, setKnown] = useState<string | null>(null);
-  const [details, setDetails] = useState<ChatDetails | null>(null);
+  const [loaded, setLoaded] = useState<ChatDetails | null>(null);
   const [photoOpen, setPhotoOpen] = useState(false);
-  const photo = useAvatarUri(person?.avatar_path);
   const conv = directChat(chats, id) ?? known;
+  // Until the backend answers, the page shows what the device remembers of the chat.
+  const remembered = useMemo(() => (conv ? cachedDetails(conv) : null), [conv]);
+  const details = loaded ?? remembered;
+  const member = remembered?.members.find((one) => one.id === id);
+  const photoPath = person ? person.avatar_path : member?.avatarPath;
+  const photo = useAvatarUri(photoPath);
 
   // A chat that is not in the list, as a hidden one. What a shop's chat shows of its customer is not for this page.
   useEffect(() => {
@@ -60,7 +67,7 @@ export function ContactInfoScreen({ id, from }: ContactInfoScreenProps) {
 
   const load = useCallback(async () => {
     const news = conv && (await chatDetails(conv).catch(() => null));
-    if (news) setDetails(news);
+    if (news) setLoaded(news);
   }, [conv]);
   useFocusEffect(
     useCallback(() => {
@@ -93,7 +100,7 @@ export function ContactInfoScreen({ id, from }: ContactInfoScreenProps) {
     withChat((chat) =>
       attempt(async () => {
         await setChatPrefs(chat, user?.id ?? '', fields);
-        setDetails(await chatDetails(chat));
+        setLoaded(await chatDetails(chat));
         refresh();
       }),
     );
@@ -101,8 +108,9 @@ export function ContactInfoScreen({ id, from }: ContactInfoScreenProps) {
 
   if (!user) return <Redirect href="/welcome" />;
 
-  const number = person?.phone ? unbroken(formatPhone(person.phone)) : '';
-  const name = person?.name || number;
+  const { name: ownName = '', phone } = person ?? member ?? {};
+  const number = phone ? unbroken(formatPhone(phone)) : '';
+  const name = ownName || number;
   const isBlocked = !!person?.blocked_by_me;
   const canCall = details ? details.canSend : !!person && !isBlocked;
   const seen = person ? lastSeenText(person.last_seen_at, person.online, lang, t) : '';
@@ -113,7 +121,11 @@ export function ContactInfoScreen({ id, from }: ContactInfoScreenProps) {
   const setBlocked = (blocked_by_me: boolean) =>
     attempt(async () => {
       await (blocked_by_me ? blockUser : unblockUser)(id);
-      setPerson((held) => held && { ...held, blocked_by_me });
+      const [found = null] = person ? [] : await peopleInfo([id]);
+      setPerson((held) => {
+        const known = held ?? found;
+        return known && { ...known, blocked_by_me };
+      });
       await load();
     });
   const ask = (title: string, body: string, label: string, onPress: () => void) =>
@@ -134,12 +146,12 @@ export function ContactInfoScreen({ id, from }: ContactInfoScreenProps) {
     openAlone('/chats');
   };
   const toggleBlock = () => {
-    if (!person) return;
+    if (!name) return;
     if (isBlocked) setBlocked(false);
     else ask(t.blockTitle(name), t.blockBody, t.block, () => setBlocked(true));
   };
   const tellTeam = () =>
-    report({ title: t.rpTitle(name), target: person?.id ?? null, conv, canBlock: true, onSent: reported });
+    report({ title: t.rpTitle(name), target: name ? id : null, conv, canBlock: true, onSent: reported });
   const reported = (blocked: boolean) => {
     if (blocked) setPerson((held) => held && { ...held, blocked_by_me: true });
     load();
@@ -149,7 +161,7 @@ export function ContactInfoScreen({ id, from }: ContactInfoScreenProps) {
     <InfoPage title={t.contactInfo}>
       <View style={styles.hero}>
         <Tap role="button" aria-label={t.profilePhoto} disabled={!photo} onPress={() => setPhotoOpen(true)}>
-          <Avatar id={id} name={person?.name ?? ''} path={person?.avatar_path} size={112} online={!!person?.online} />
+          <Avatar id={id} name={name} path={photoPath} size={112} online={!!person?.online} />
         </Tap>
         <Text role="heading" style={styles.name}>
           {name}

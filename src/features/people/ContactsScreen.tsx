@@ -112,7 +112,7 @@ function Ways({ contacts: { status, allow } }: { contacts: ContactsView }) {
         way('userPlus', t.contactsNew, '/new-chat'),
         way('scan', t.scanOrJoin, '/scan'),
         // A browser is handed a few contacts at a time, so there may be more.
-        !!addressBook.choose && status === 'ready' && { icon: 'phone', title: t.contactsAllow, onPress: allow },
+        !!addressBook.choose && status === 'ready' && { icon: 'user', title: t.contactsAllow, onPress: allow },
         { icon: 'share', title: t.invite, onPress: () => invite(t) },
       ]}
     />
@@ -182,7 +182,7 @@ const PersonRow = memo(function PersonRow({ id, name, phone, alias, isOpening, o
       onPress={() => open(id)}
       style={({ pressed }) => [styles.row, pressed && styles.pressed]}
     >
-      <Avatar id={id} name={name} size={44} />
+      <Avatar id={id} name={name || phone} size={44} />
       <Texts name={name || number} detail={detail} />
       {isOpening ? <ActivityIndicator color={colors.primary} /> : <Icon name="chat" size={20} color={colors.primary} />}
     </Tap>
@@ -191,12 +191,12 @@ const PersonRow = memo(function PersonRow({ id, name, phone, alias, isOpening, o
 
 const InviteeRow = memo(function InviteeRow({ name, phone }: Pick<InviteeLine, 'name' | 'phone'>) {
   const { t } = useI18n();
-  const number = unbroken(formatPhone(phone));
+  const number = formatPhone(phone);
   const shown = name === phone ? number : name;
   return (
     <View style={styles.row}>
       <Avatar id={phone} name={name} size={40} />
-      <Texts name={shown} detail={number} />
+      <Texts name={shown} detail={number} mayBreak />
       <Tap role="button" aria-label={`${t.inviteOne} ${shown}`} onPress={() => invite(t)} style={styles.target}>
         {({ pressed }) => (
           <View style={[styles.pill, pressed && styles.faded]}>
@@ -208,13 +208,20 @@ const InviteeRow = memo(function InviteeRow({ name, phone }: Pick<InviteeLine, '
   );
 });
 
-const Texts = ({ name, detail }: { name: string; detail: string }) => (
+interface TextsProps {
+  name: string;
+  detail: string;
+  /** Beside a button large text has too little room for a number, which says nothing without its end. */
+  mayBreak?: boolean;
+}
+
+const Texts = ({ name, detail, mayBreak }: TextsProps) => (
   <View style={styles.texts}>
-    <Text numberOfLines={1} style={styles.name}>
+    <Text numberOfLines={mayBreak && name === detail ? 2 : 1} style={styles.name}>
       {name}
     </Text>
     {!!detail && detail !== name && (
-      <Text numberOfLines={1} style={styles.detail}>
+      <Text numberOfLines={mayBreak ? 2 : 1} style={styles.detail}>
         {detail}
       </Text>
     )}

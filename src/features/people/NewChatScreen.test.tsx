@@ -83,7 +83,9 @@ test('A number without an account, one’s own and a wrong one each get their an
   await says('Nobody uses Ruzuvavi with this number yet. Invite them!');
   await press('Invite friends');
   await waitFor(() =>
-    expect(clipboard.setStringAsync).toHaveBeenCalledWith(expect.stringMatching(/^Join me on Ruzuvavi.* https:/)),
+    expect(clipboard.setStringAsync).toHaveBeenCalledWith(
+      'Join me on Ruzuvavi, the new app to chat, call and pay. Made in Cameroon.',
+    ),
   );
 });
 

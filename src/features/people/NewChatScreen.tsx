@@ -230,9 +230,15 @@ const Notice = ({ icon, text }: { icon: IconName; text: string }) => (
 const styles = StyleSheet.create({
   column: { flex: 1, width: '100%', maxWidth: 560, alignSelf: 'center' },
   content: { gap: space(4), paddingHorizontal: space(5), paddingTop: space(1), paddingBottom: space(4) },
-  link: { alignSelf: 'flex-start', justifyContent: 'center', minHeight: 44, marginTop: -space(2) },
+  link: {
+    alignSelf: 'flex-start',
+    justifyContent: 'center',
+    minHeight: 44,
+    paddingVertical: space(2),
+    marginTop: -space(2),
+  },
   pressed: { opacity: 0.6 },
-  linkText: { fontFamily: fonts.bodySemi, fontSize: fs(15.5), color: colors.primary },
+  linkText: { fontFamily: fonts.bodySemi, fontSize: fs(15.5), lineHeight: fs(21), color: colors.primary },
   card: {
     flexDirection: 'row',
     alignItems: 'center',

@@ -111,7 +111,7 @@ const Nobody = ({ text }: { text: string }) => (
 const styles = StyleSheet.create({
   picker: { flex: 1 },
   count: {
-    paddingHorizontal: space(5),
+    paddingHorizontal: space(4),
     paddingTop: space(3),
     paddingBottom: space(1.5),
     fontFamily: fonts.bodySemi,

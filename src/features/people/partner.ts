@@ -2,6 +2,7 @@
 import { createStore, type Store } from '@/foundation/store';
 import { type PersonInfo, peopleInfo } from '@/messaging/chatService';
 import { appState } from '@/platform/appState';
+import { onNetworkBack } from './networkBack';
 import { LEFT_REFETCH_MS, lastSeenAt, onlineNow, type PresenceView } from './presenceRules';
 import { watchPresence } from './watching';
 
@@ -75,10 +76,12 @@ export function partnerOf(id: string): Partner {
       isPolling = true;
       follow();
       const stopHearing = appState.onAppPhase(follow);
+      const stopWaiting = onNetworkBack(fetchRow);
       return () => {
         isPolling = false;
         clearInterval(timer);
         stopHearing();
+        stopWaiting();
       };
     },
     watch() {

@@ -1,7 +1,7 @@
 /** The door to everything about the person and the app. */
 import { type Href, router } from 'expo-router';
 import { useState } from 'react';
-import { StyleSheet, Text, View } from 'react-native';
+import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
 import { Avatar } from '@/features/people/Avatar';
 import type { IconName } from '@/foundation/icons/Icon';
 import { Card, Row, Screen, Sep } from '@/foundation/kit';
@@ -12,9 +12,10 @@ import { LANGUAGES, stringsFor, useI18n } from '@/i18n/engine';
 import { device } from '@/platform/device';
 import { formatPhone } from '@/session/phoneNumbers';
 import { useSession } from '@/session/SessionProvider';
+import { useOneAtATime } from '@/session/screens/useOneAtATime';
 import { saveStartChoice } from './startChoices';
 
-const link = (icon: IconName, title: string, value: string, path: Href) => (
+const link = (icon: IconName, title: string, value: string | undefined, path: Href) => (
   <Row icon={icon} title={title} value={value} onPress={() => router.push(path)} />
 );
 
@@ -25,6 +26,7 @@ export function MeScreen() {
   const { t, choice, setLang } = useI18n();
   const { user, signOut } = useSession();
   const [choosing, setChoosing] = useState<'language' | 'theme' | null>(null);
+  const { busy, run } = useOneAtATime();
   const [theme, setTheme] = useState(() => readPref('theme', themeChoice));
   if (!user) return null;
 
@@ -61,6 +63,8 @@ export function MeScreen() {
           {link('phoneMove', t.moveAccount, t.moveAccountHint, '/settings/transfer')}
         </Card>
         <Card title={t.meSecChats}>
+          {link('star', t.starredMessages, undefined, '/starred')}
+          <Sep />
           <Row
             icon="moon"
             title={t.theme}
@@ -73,10 +77,15 @@ export function MeScreen() {
           <Sep />
           {link('key', t.twoStep, t.twoStepShort, '/settings/pin')}
           <Sep />
-          {link('fingerprint', t.passkeys, t.passkeyThisPhone, '/settings/passkeys')}
+          {link('fingerprint', t.passkeys, t.signInWithPasskey, '/settings/passkeys')}
         </Card>
         <Card>
-          <Row icon="logout" title={t.meSignOut} onPress={signOut} />
+          <Row
+            icon="logout"
+            title={t.meSignOut}
+            right={busy ? <ActivityIndicator color={colors.primary} /> : undefined}
+            onPress={() => run(signOut)}
+          />
         </Card>
         <Text style={styles.version}>{t.meVersion(device.appVersion)}</Text>
       </View>

@@ -13,16 +13,13 @@ export interface FieldProps extends TextInputProps {
 /** One labelled line of input. All that it does not know goes to the text input. */
 export function Field({ label, prefix, error, style, onFocus, onBlur, ...input }: FieldProps) {
   const [focused, setFocused] = useState(false);
+  const isPhone = input.keyboardType === 'phone-pad';
   return (
     <View>
       <Text style={styles.label}>{label}</Text>
       <View
-        style={[
-          styles.row,
-          input.keyboardType === 'phone-pad' && leftToRight,
-          !!error && styles.wrong,
-          focused && styles.focused,
-        ]}
+        {...(isPhone && { dir: 'ltr' })}
+        style={[styles.row, isPhone && leftToRight, !!error && styles.wrong, focused && styles.focused]}
       >
         {typeof prefix === 'string' ? <Text style={styles.prefix}>{prefix}</Text> : prefix}
         <TextInput
@@ -47,7 +44,7 @@ export function Field({ label, prefix, error, style, onFocus, onBlur, ...input }
   );
 }
 
-/** A phone number runs from left to right in every language, its dialling code first. */
+/** A phone number runs from left to right in every language, its dialling code first. A browser goes by `dir`. */
 const leftToRight = { direction: 'ltr' } as const;
 
 const styles = StyleSheet.create({

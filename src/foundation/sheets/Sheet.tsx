@@ -3,6 +3,7 @@ import { ScrollView, StyleSheet, Text, View } from 'react-native';
 import { Icon, type IconName } from '@/foundation/icons/Icon';
 import { Tap } from '@/foundation/kit/Tap';
 import { colors, fonts, fs, radius, space } from '@/foundation/theme';
+import { cutRow } from './cutRow';
 import { SheetWindow } from './SheetWindow';
 import { useChoice } from './useChoice';
 
@@ -46,7 +47,7 @@ export function Sheet({ visible, onClose, title, header, options }: SheetProps) 
   return (
     <SheetWindow visible={visible} onClose={() => choose()} top={top} pullContent={fits}>
       <ScrollView
-        style={styles.list}
+        style={[styles.list, { maxHeight: cutRow(LONGEST_LIST, rowsHeight, options.length) }]}
         contentContainerStyle={styles.rows}
         scrollEnabled={!fits}
         bounces={false}
@@ -94,7 +95,7 @@ const styles = StyleSheet.create({
     paddingTop: space(1),
     paddingBottom: space(2),
   },
-  list: { flexGrow: 0, flexShrink: 1, maxHeight: LONGEST_LIST },
+  list: { flexGrow: 0, flexShrink: 1 },
   rows: { paddingHorizontal: space(3) },
   row: {
     minHeight: 56,

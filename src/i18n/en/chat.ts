@@ -34,6 +34,9 @@ export const chat = {
   reply: 'Reply',
   resultsCount: (count: number) => (count === 1 ? '1 result' : `${count} results`),
   searchInChat: 'Search in this chat',
+  resultPlace: (place: number, count: number) => `${place} of ${count}`,
+  olderResult: 'Older result',
+  newerResult: 'Newer result',
   e2eNotice:
     'Messages and calls are end-to-end encrypted. Nobody outside this chat, not even Ruzuvavi, can read or listen to them. Tap to learn more.',
   keyChanged: (name: string) => `${name}'s security code changed. Tap to verify.`,
@@ -106,6 +109,7 @@ export const chat = {
   newMessagesCount: (count: number) => (count === 1 ? `${count} new message` : `${count} new messages`),
   scrollToLatest: 'Go to the latest messages',
   jumpToMention: 'Go to where you were mentioned',
+  emoji: 'Emoji',
   searchEmoji: 'Search emoji',
   replyPrivately: 'Reply privately',
   selectText: 'Select text',

@@ -37,6 +37,9 @@ export const chat: typeof English = {
   reply: 'Répondre',
   resultsCount: (count) => (count === 1 ? '1 résultat' : `${count} résultats`),
   searchInChat: 'Rechercher dans cette discussion',
+  resultPlace: (place, count) => `${place} sur ${count}`,
+  olderResult: 'Résultat plus ancien',
+  newerResult: 'Résultat plus récent',
   e2eNotice:
     'Les messages et les appels sont chiffrés de bout en bout. Personne en dehors de cette discussion, pas même Ruzuvavi, ne peut les lire ou les écouter. Appuie pour en savoir plus.',
   keyChanged: (name) => `Le code de sécurité ${de(name)} a changé. Appuie pour vérifier.`,
@@ -113,6 +116,7 @@ export const chat: typeof English = {
   newMessagesCount: (count) => (count === 1 ? `${count} nouveau message` : `${count} nouveaux messages`),
   scrollToLatest: 'Aller aux derniers messages',
   jumpToMention: "Aller là où l'on vous mentionne",
+  emoji: 'Emojis',
   searchEmoji: 'Rechercher un emoji',
   replyPrivately: 'Répondre en privé',
   selectText: 'Sélectionner du texte',

@@ -1,25 +1,40 @@
-/** Takes the text of the code that a computer shows. This is the place for the camera that reads the code itself. */
+/** Reads the code that a computer shows, by the camera or as text that was copied from there. */
 import { router } from 'expo-router';
-import { useState } from 'react';
-import { StyleSheet, View } from 'react-native';
+import { lazy, Suspense, useEffect, useRef, useState } from 'react';
+import { ScrollView, StyleSheet, View } from 'react-native';
 import { Button, Field, Title } from '@/foundation/kit';
 import { SheetWindow } from '@/foundation/sheets';
-import { fs, space } from '@/foundation/theme';
+import { fs, radius, space } from '@/foundation/theme';
 import { useI18n } from '@/i18n/engine';
 import { parseLinkQr } from '@/session/linkProtocol';
 
-export function DevicesCodeSheet({ visible, onClose }: { visible: boolean; onClose: () => void }) {
+const CodeCamera = lazy(() => import('@/foundation/CodeCamera'));
+
+export interface DevicesCodeSheetProps {
+  visible: boolean;
+  withCamera: boolean;
+  onClose: () => void;
+}
+
+export function DevicesCodeSheet({ visible, withCamera, onClose }: DevicesCodeSheetProps) {
   const { t } = useI18n();
   const [typed, setTyped] = useState('');
   const [isOther, setOther] = useState(false);
+  /** The camera goes on telling of a code while the sheet closes. */
+  const isTaken = useRef(false);
+  useEffect(() => {
+    if (visible) isTaken.current = false;
+  }, [visible]);
   const type = (text: string) => {
     setTyped(text);
     setOther(false);
   };
 
-  const goOn = () => {
-    const qr = typed.trim();
+  const take = (text: string) => {
+    if (isTaken.current) return;
+    const qr = text.trim();
     if (!parseLinkQr(qr)) return setOther(true);
+    isTaken.current = true;
     onClose();
     type('');
     router.push({ pathname: '/link-device', params: { qr } });
@@ -27,8 +42,16 @@ export function DevicesCodeSheet({ visible, onClose }: { visible: boolean; onClo
 
   return (
     <SheetWindow visible={visible} onClose={onClose}>
-      <View style={styles.content}>
+      <ScrollView keyboardShouldPersistTaps="handled" contentContainerStyle={styles.content} bounces={false}>
         <Title style={styles.title}>{t.linkComputer}</Title>
+        {withCamera && (
+          <View style={styles.camera}>
+            <Suspense>
+              <CodeCamera onText={take} />
+            </Suspense>
+            <View style={styles.frame} />
+          </View>
+        )}
         <Field
           label={t.codeTitle}
           error={isOther ? t.qrNotRuzuvavi : null}
@@ -38,11 +61,11 @@ export function DevicesCodeSheet({ visible, onClose }: { visible: boolean; onClo
           autoCorrect={false}
           autoComplete="off"
           blurOnSubmit={false}
-          onSubmitEditing={goOn}
+          onSubmitEditing={() => take(typed)}
           style={styles.code}
         />
-        <Button label={t.continue} disabled={!typed.trim()} onPress={goOn} />
-      </View>
+        <Button label={t.continue} disabled={!typed.trim()} onPress={() => take(typed)} />
+      </ScrollView>
     </SheetWindow>
   );
 }
@@ -50,5 +73,21 @@ export function DevicesCodeSheet({ visible, onClose }: { visible: boolean; onClo
 const styles = StyleSheet.create({
   content: { gap: space(4), paddingHorizontal: space(5), paddingTop: space(1), paddingBottom: space(3) },
   title: { fontSize: fs(23), lineHeight: fs(28) },
+  camera: {
+    height: 280,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderRadius: radius.lg,
+    backgroundColor: '#000000',
+    overflow: 'hidden',
+  },
+  frame: {
+    width: 200,
+    height: 200,
+    borderRadius: radius.lg,
+    borderWidth: 3,
+    borderColor: 'rgba(255,255,255,0.9)',
+    pointerEvents: 'none',
+  },
   code: { fontSize: fs(15), writingDirection: 'ltr' },
 });

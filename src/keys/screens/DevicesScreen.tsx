@@ -4,10 +4,12 @@ import { Fragment, useCallback, useState } from 'react';
 import { ActivityIndicator } from 'react-native';
 import { showAlert } from '@/foundation/alerts';
 import { Button, Card, Row, Sep } from '@/foundation/kit';
+import { ensurePermission } from '@/foundation/permissions';
 import { WEB_ADDRESS } from '@/foundation/settings';
 import { colors } from '@/foundation/theme';
 import { clock, dayLabel, shortWhen } from '@/foundation/times';
 import { useI18n } from '@/i18n/engine';
+import { canReadCodes } from '@/platform/codeReader';
 import { type LinkedDevice, linkedDevices, unlinkDevice } from '@/session/linkProtocol';
 import { useSession } from '@/session/SessionProvider';
 import { useOneAtATime } from '@/session/screens/useOneAtATime';
@@ -22,6 +24,7 @@ export function DevicesScreen() {
   const [failed, setFailed] = useState(false);
   const [signIns, setSignIns] = useState<SignInRecord[]>([]);
   const [linking, setLinking] = useState(false);
+  const [withCamera, setWithCamera] = useState(false);
   const { busy, run } = useOneAtATime();
 
   const load = useCallback(() => {
@@ -35,6 +38,12 @@ export function DevicesScreen() {
     recentSignIns().then(setSignIns, () => {});
   }, []);
   useFocusEffect(load);
+
+  // Without the camera the code can still be typed.
+  const link = async () => {
+    setWithCamera((await canReadCodes()) && (await ensurePermission('camera', t)));
+    setLinking(true);
+  };
 
   const unlink = ({ id, name }: LinkedDevice) =>
     showAlert(t.unlinkDevice, name, [
@@ -65,7 +74,7 @@ export function DevicesScreen() {
   return (
     <SettingsPage title={t.linkedDevices}>
       <Panel icon="laptop" text={t.linkedDevicesHint(`${WEB_ADDRESS}/link`)}>
-        <Button label={t.linkComputer} onPress={() => setLinking(true)} />
+        <Button label={t.linkComputer} onPress={link} />
       </Panel>
       {!computers && !failed && <ActivityIndicator color={colors.primary} />}
       {failed && <LoadError onRetry={load} />}
@@ -114,7 +123,7 @@ export function DevicesScreen() {
           <Note>{t.recentSignInsNote}</Note>
         </>
       )}
-      <DevicesCodeSheet visible={linking} onClose={() => setLinking(false)} />
+      <DevicesCodeSheet visible={linking} withCamera={withCamera} onClose={() => setLinking(false)} />
     </SettingsPage>
   );
 }

@@ -1,7 +1,7 @@
 /** The account's passkeys: phones that sign in with a fingerprint or face instead of a code. */
 import { useFocusEffect } from 'expo-router';
 import { Fragment, useCallback, useState } from 'react';
-import { ActivityIndicator } from 'react-native';
+import { ActivityIndicator, StyleSheet } from 'react-native';
 import { showAlert } from '@/foundation/alerts';
 import { Icon } from '@/foundation/icons/Icon';
 import { Body, Button, Card, Row, Sep } from '@/foundation/kit';
@@ -85,10 +85,8 @@ export function PasskeysScreen() {
   return (
     <SettingsPage title={t.passkeys}>
       <Panel icon="fingerprint" text={t.passkeysHint}>
-        {!canKeep && <Body>{t.noFingerprint}</Body>}
-        {canKeep && canAdd && (
-          <Button label={busy ? t.pleaseWait : t.addPasskey} disabled={busy} onPress={add} />
-        )}
+        {!canKeep && <Body style={styles.missing}>{t.noFingerprint}</Body>}
+        {canKeep && canAdd && <Button label={busy ? t.pleaseWait : t.addPasskey} disabled={busy} onPress={add} />}
       </Panel>
       {!list && !failed && <ActivityIndicator color={colors.primary} />}
       {failed && <LoadError onRetry={load} />}
@@ -111,3 +109,5 @@ export function PasskeysScreen() {
     </SettingsPage>
   );
 }
+
+const styles = StyleSheet.create({ missing: { textAlign: 'center' } });

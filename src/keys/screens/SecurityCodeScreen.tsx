@@ -74,7 +74,7 @@ function Digits({ code }: { code: string }) {
   const column = room / COLUMNS;
   const groups = code.match(new RegExp(`\\d{${GROUP}}`, 'g')) ?? [];
   return (
-    <View accessible role="img" aria-label={groups.join(', ')} style={styles.box}>
+    <View accessible role="img" aria-label={groups.join(', ')} style={[styles.box, leftToRight]}>
       {groups.map((group, at) => (
         <Text key={at} allowFontScaling={false} style={[styles.group, { width: column, fontSize: column / 3.9 }]}>
           {group}
@@ -83,6 +83,9 @@ function Digits({ code }: { code: string }) {
     </View>
   );
 }
+
+/** Digits run the same way in every language. Browsers take this only outside a sheet of styles. */
+const leftToRight = { direction: 'ltr' } as const;
 
 const styles = StyleSheet.create({
   page: { flexGrow: 1, alignItems: 'center', gap: space(5), padding: space(4), paddingTop: space(6) },
@@ -97,8 +100,6 @@ const styles = StyleSheet.create({
     rowGap: space(4),
     borderRadius: radius.xl,
     backgroundColor: colors.surface,
-    // Digits run the same way in every language.
-    direction: 'ltr',
   },
   group: { fontFamily: fonts.bodyBold, color: colors.ink, textAlign: 'center', fontVariant: ['tabular-nums'] },
 });

@@ -13,6 +13,7 @@ export const fileStyles = StyleSheet.create({
   pressed: { opacity: 0.75 },
   // Both lines keep a little apart, so that the second stands level with the time of the message.
   middle: { flex: 1, minWidth: 0, minHeight: 42, justifyContent: 'space-between' },
-  title: { fontFamily: fonts.bodySemi, fontSize: fs(15), lineHeight: fs(20) },
-  facts: { fontFamily: fonts.bodyMedium, fontSize: fs(12), lineHeight: fs(16) },
+  // Names and sizes are mostly written from left to right; their boxes still stand at the start of the row.
+  title: { alignSelf: 'flex-start', fontFamily: fonts.bodySemi, fontSize: fs(15), lineHeight: fs(20) },
+  facts: { alignSelf: 'flex-start', fontFamily: fonts.bodyMedium, fontSize: fs(12), lineHeight: fs(16) },
 });

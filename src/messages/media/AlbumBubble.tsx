@@ -122,7 +122,7 @@ function Tile({ m, allowed, width, held, more, onPress, onLongPress }: TileProps
         delayLongPress={300}
         onLongPress={onLongPress}
         onPress={onPress}
-        style={({ pressed }) => [styles.cover, (over || pressed) && styles.dark]}
+        style={({ pressed }) => [styles.cover, (over || gone || pressed) && styles.dark]}
       >
         {over ?? sign}
       </Tap>

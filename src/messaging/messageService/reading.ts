@@ -14,7 +14,7 @@ const COLUMNS =
 
 const messagesOf = (conv: string) => supabase.from('messages').select(COLUMNS).eq('conversation_id', conv);
 
-/** Newest first. `before` leaves out messages of that time, `since` takes them in. */
+/** The newest of them, newest first. `before` leaves out messages of that time, `since` takes them in. */
 export async function loadMessages(
   conv: string,
   { limit = 50, before, since }: { limit?: number; before?: IsoTime; since?: IsoTime } = {},
@@ -28,6 +28,17 @@ export async function loadMessages(
     .overrideTypes<Message[], { merge: false }>()
     .throwOnError();
   return unlockList(data);
+}
+
+/** The messages that follow on that time, newest first. */
+export async function loadMessagesAfter(conv: string, after: IsoTime, limit: number): Promise<Message[]> {
+  const { data } = await messagesOf(conv)
+    .gt('created_at', after)
+    .order('created_at', { ascending: true })
+    .limit(limit)
+    .overrideTypes<Message[], { merge: false }>()
+    .throwOnError();
+  return unlockList(data.reverse());
 }
 
 /** Ids that the user cannot see are missing in the answer. */

@@ -74,7 +74,7 @@ export function LinkDeviceScreen({ qr: text, newId }: LinkDeviceScreenProps) {
   if (phase === 'done') {
     return (
       <Frame isDone title={t.linkDone} text={t.linkDoneHint}>
-        <Button label={t.done} onPress={() => router.replace('/settings/devices')} />
+        <Button label={t.done} onPress={() => router.dismissTo('/settings/devices')} />
       </Frame>
     );
   }

@@ -1,6 +1,6 @@
 import { useIsFocused } from 'expo-router';
 import { useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react';
-import { Keyboard, StyleSheet, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import { Icon } from '@/foundation/icons/Icon';
 import { Tap } from '@/foundation/kit';
 import { GridSheet } from '@/foundation/sheets';
@@ -8,12 +8,14 @@ import { useBack } from '@/foundation/sheets/useBack';
 import { colors } from '@/foundation/theme';
 import { groupCan } from '@/messaging/chatService';
 import { appState } from '@/platform/appState';
+import { useSession } from '@/session/SessionProvider';
 import type { ChatPartProps } from '../chatState';
 import { unsavedEdit } from '../sending';
 import { attachments } from './attachments';
 import { Banner } from './Banner';
 import { barStyle } from './barStyle';
 import { type ComposerCore, createComposer, mentionable } from './composerCore';
+import { EmojiTray } from './EmojiTray';
 import { FormatBar } from './FormatBar';
 import { HoldHints } from './HoldHints';
 import { LinkStrip } from './LinkStrip';
@@ -31,6 +33,7 @@ export function Composer({ chat }: ChatPartProps) {
   const { voice } = composer;
   const members = mentionable(chat);
   const canMedia = groupCan(room.details, 'media');
+  const canAttach = attachments(composer).some(({ items }) => items.length);
   const isEditing = state.use(({ editingMessage }) => !!editingMessage);
   const mode = voice.view.use((view) => view.mode);
   const isHeld = mode === 'hold';
@@ -49,7 +52,7 @@ export function Composer({ chat }: ChatPartProps) {
             {!isEditing && <FormatBar composer={composer} />}
             <View style={styles.line}>
               <View style={[styles.writing, isHeld && styles.unseen]}>
-                {!isEditing && canMedia && <AttachButton composer={composer} label={t.attach} />}
+                {!isEditing && canAttach && <AttachButton composer={composer} label={t.attach} />}
                 <TextField composer={composer} label={t.typeMessage} />
               </View>
               {isHeld && <HoldHints voice={voice} />}
@@ -59,6 +62,7 @@ export function Composer({ chat }: ChatPartProps) {
         )}
       </View>
       <AttachMenu composer={composer} />
+      <EmojiTray composer={composer} />
       <SendOptions composer={composer} isGroup={!!room.details?.isGroup} />
       <Captions composer={composer} />
     </View>
@@ -66,13 +70,12 @@ export function Composer({ chat }: ChatPartProps) {
 }
 
 function AttachButton({ composer, label }: { composer: ComposerCore; label: string }) {
-  const isOpen = composer.panels.use(({ isAttaching }) => isAttaching);
+  const isOpen = composer.panels.use(({ below }) => below === 'attach');
   const toggle = () => {
     const [first, ...others] = attachments(composer).flatMap(({ items }) => items);
     // A menu of one would only cost a tap.
     if (first && !others.length) return first.onPress();
-    if (!isOpen) Keyboard.dismiss();
-    composer.open({ isAttaching: !isOpen });
+    composer.toggle('attach');
   };
   return (
     <Tap
@@ -90,9 +93,9 @@ function AttachButton({ composer, label }: { composer: ComposerCore; label: stri
 }
 
 function AttachMenu({ composer }: { composer: ComposerCore }) {
-  const isOpen = composer.panels.use(({ isAttaching }) => isAttaching);
+  const isOpen = composer.panels.use(({ below }) => below === 'attach');
   const groups = useMemo(() => (isOpen ? attachments(composer) : []), [isOpen, composer]);
-  return <GridSheet inline visible={isOpen} onClose={() => composer.open({ isAttaching: false })} groups={groups} />;
+  return <GridSheet inline visible={isOpen} onClose={() => composer.open({ below: null })} groups={groups} />;
 }
 
 function Captions({ composer }: { composer: ComposerCore }) {
@@ -112,9 +115,15 @@ function Captions({ composer }: { composer: ComposerCore }) {
 }
 
 function useComposer(chat: ChatPartProps['chat']): ComposerCore {
-  const now = useRef(chat);
-  now.current = chat;
-  const [composer] = useState(() => createComposer(() => now.current));
+  const { user } = useSession();
+  const now = useRef({ chat, user });
+  now.current = { chat, user };
+  const [composer] = useState(() =>
+    createComposer(
+      () => now.current.chat,
+      () => now.current.user?.phone ?? '',
+    ),
+  );
   const { writer, voice, links } = composer;
 
   const edited = chat.state.use(({ editingMessage }) => editingMessage);
@@ -123,7 +132,7 @@ function useComposer(chat: ChatPartProps['chat']): ComposerCore {
   useLayoutEffect(() => {
     if (!isFirst.current) writer.edit(edited && (unsavedEdit(edited.id) ?? edited.body));
     isFirst.current = false;
-    if (edited) composer.open({ isAttaching: false });
+    if (edited) composer.open({ below: null });
   }, [edited, writer, composer]);
   useEffect(() => {
     if (!edited && !answered) return;

@@ -1,9 +1,14 @@
 import { memo } from 'react';
 import { StyleSheet, TextInput, type TextStyle, View } from 'react-native';
+import { Icon } from '@/foundation/icons/Icon';
+import { Tap } from '@/foundation/kit';
 import { colors, fonts, fs } from '@/foundation/theme';
+import { useI18n } from '@/i18n/engine';
 import type { ComposerCore } from './composerCore';
 import { isSendKey } from './enterKey';
 import { useFieldHeight } from './fieldHeight';
+import { keepKeyboard } from './keepKeyboard';
+import { whenKeyboardComes } from './keyboard';
 
 const LONGEST = 4000;
 
@@ -12,13 +17,24 @@ interface TextFieldProps {
   label: string;
 }
 
-/** Alone drawn anew by every keystroke. */
 export const TextField = memo(function TextField({ composer, label }: TextFieldProps) {
+  return (
+    <View style={styles.frame}>
+      <View style={styles.writing}>
+        <Field composer={composer} label={label} />
+      </View>
+      <EmojiButton composer={composer} />
+    </View>
+  );
+});
+
+/** Alone drawn anew by every keystroke. */
+function Field({ composer, label }: TextFieldProps) {
   const { writer } = composer;
   const { text, caret } = writer.writing.use();
   const height = useFieldHeight(text, styles.text);
   return (
-    <View style={styles.frame}>
+    <>
       {height.measure}
       <TextInput
         ref={composer.input}
@@ -38,12 +54,30 @@ export const TextField = memo(function TextField({ composer, label }: TextFieldP
         onKeyPress={(event) => {
           if (isSendKey(event)) composer.send();
         }}
-        onFocus={() => composer.open({ isAttaching: false })}
+        onFocus={() => whenKeyboardComes(() => composer.open({ below: null }))}
         style={[styles.text, styles.field, height.style]}
       />
-    </View>
+    </>
   );
-});
+}
+
+/** Changes between emoji and the keyboard. */
+function EmojiButton({ composer }: { composer: ComposerCore }) {
+  const { t } = useI18n();
+  const isOpen = composer.panels.use(({ below }) => below === 'emoji');
+  return (
+    <Tap
+      {...keepKeyboard}
+      role="button"
+      aria-label={t.emoji}
+      aria-expanded={isOpen}
+      onPress={() => composer.toggle('emoji')}
+      style={({ pressed }) => [styles.emoji, pressed && styles.pressed]}
+    >
+      <Icon name={isOpen ? 'keyboard' : 'smile'} size={23} color={colors.muted} />
+    </Tap>
+  );
+}
 
 const SMALLEST = 44;
 const HIGHEST = 130;
@@ -51,7 +85,8 @@ const HIGHEST = 130;
 const text: TextStyle = {
   minHeight: SMALLEST,
   maxHeight: HIGHEST,
-  paddingHorizontal: 16,
+  paddingStart: 16,
+  paddingEnd: 2,
   paddingTop: 11,
   paddingBottom: 11,
   fontFamily: fonts.body,
@@ -63,12 +98,17 @@ const styles = StyleSheet.create({
   frame: {
     flex: 1,
     minWidth: 0,
+    flexDirection: 'row',
+    alignItems: 'flex-end',
     overflow: 'hidden',
     borderRadius: SMALLEST / 2,
     borderWidth: StyleSheet.hairlineWidth,
     borderColor: colors.line,
     backgroundColor: colors.ground,
   },
+  writing: { flex: 1, minWidth: 0 },
+  emoji: { width: 44, height: SMALLEST, borderRadius: SMALLEST / 2, alignItems: 'center', justifyContent: 'center' },
+  pressed: { opacity: 0.5 },
   text,
   field: { color: colors.ink, textAlignVertical: 'center', outlineWidth: 0, scrollbarWidth: 'none' } as TextStyle,
 });

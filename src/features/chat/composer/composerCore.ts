@@ -17,14 +17,15 @@ import {
   send as sendPayload,
   type TextPayload,
 } from '../sending';
+import { hideKeyboard, whenKeyboardComes } from './keyboard';
 import { createLinkWatch, type LinkWatch } from './linkWatch';
 import { type SendTime, sendTimes } from './sendTimes';
 import { createVoiceNote, type VoiceNote } from './voiceNote';
 import { createWriter, type Writer } from './writer';
 
 export interface Panels {
-  /** The menu of things to attach. */
-  isAttaching: boolean;
+  /** What stands below the field: the menu of things to attach, or emoji. */
+  below: 'attach' | 'emoji' | null;
   /** When the message could go out later; the menu of ways to send is open while they are there. */
   times: readonly SendTime[] | null;
   /** Photos and videos that wait for their captions. */
@@ -33,12 +34,16 @@ export interface Panels {
 
 export interface ComposerCore {
   chat: () => OpenChat;
+  /** The user's number; empty when it is not known. */
+  ownPhone: () => string;
   writer: Writer;
   voice: VoiceNote;
   links: LinkWatch;
   input: RefObject<TextInput | null>;
   panels: Store<Panels>;
   open(changed: Partial<Panels>): void;
+  /** Opens this below the field, or closes it. */
+  toggle(below: 'attach' | 'emoji'): void;
   focus(): void;
   /** Sends what is written, or saves the edit. */
   send(how?: Pick<TextPayload, 'silent' | 'urgent' | 'nf'>): void;
@@ -54,12 +59,13 @@ const NOBODY: readonly ChatMember[] = [];
 export const mentionable = ({ room, members }: OpenChat): readonly ChatMember[] =>
   room.details?.isGroup ? members : NOBODY;
 
-export function createComposer(chat: () => OpenChat): ComposerCore {
+export function createComposer(chat: () => OpenChat, ownPhone: () => string): ComposerCore {
   const writer = createWriter(chat().conv);
   const input = createRef<TextInput>();
-  const panels = createStore<Panels>({ isAttaching: false, times: null, picked: null });
+  const panels = createStore<Panels>({ below: null, times: null, picked: null });
   const open = (changed: Partial<Panels>) => panels.set((old) => ({ ...old, ...changed }));
   const deliver = (payload: ComposerPayload) => void sendPayload(chat(), payload);
+  const focus = () => input.current?.focus();
   const editing = () => chat().state.get().editingMessage;
   const written = () => writer.read(mentionable(chat()), chat().myId);
 
@@ -73,14 +79,24 @@ export function createComposer(chat: () => OpenChat): ComposerCore {
 
   return {
     chat,
+    ownPhone,
     writer,
     voice,
     links,
     input,
     panels,
     open,
+    toggle(below) {
+      const isOpen = panels.get().below === below;
+      if (!isOpen) hideKeyboard(() => open({ below }));
+      else if (below === 'attach') open({ below: null });
+      else {
+        whenKeyboardComes(() => open({ below: null }));
+        focus();
+      }
+    },
     deliver,
-    focus: () => input.current?.focus(),
+    focus,
 
     send(how) {
       const message = written();

@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useLayoutEffect, useMemo, useRef, useState } from 'react';
 import { Text, type TextStyle } from 'react-native';
 import { reduceMotion } from '@/foundation/motion';
 
@@ -7,15 +7,27 @@ const gliding = { transitionProperty: 'height', transitionDuration: '120ms' } as
 
 /**
  * A browser's field keeps its height. The same text is laid out behind it, and tells its own only when that changes, so a
- * keystroke within a line costs nothing more.
+ * keystroke within a line costs next to nothing: the text goes past React.
  */
 export function useFieldHeight(text: string, look: TextStyle) {
   const [height, setHeight] = useState<number>();
-  const measure = (
-    <Text aria-hidden style={[look, unseen]} onLayout={({ nativeEvent }) => setHeight(nativeEvent.layout.height)}>
-      {/* An empty last line has its height too. */}
-      {`${text}\u200b`}
-    </Text>
+  const copy = useRef<Text>(null);
+  useLayoutEffect(() => {
+    // An empty last line has its height too.
+    (copy.current as unknown as HTMLElement).textContent = `${text}\u200b`;
+  }, [text]);
+  const measure = useMemo(
+    () => (
+      <Text
+        ref={copy}
+        aria-hidden
+        style={[look, unseen]}
+        onLayout={({ nativeEvent }) => setHeight(nativeEvent.layout.height)}
+      />
+    ),
+    [look],
   );
-  return { measure, style: [{ height: height ?? look.minHeight }, !reduceMotion() && gliding] };
+  const smallest = look.minHeight;
+  const style = useMemo(() => [{ height: height ?? smallest }, !reduceMotion() && gliding], [height, smallest]);
+  return { measure, style };
 }

@@ -1,4 +1,4 @@
-/** Brings photos and videos from the device to the composer, without those that are too long or too large. */
+/** Brings photos, videos, documents and contacts from the device to the composer, without what is too long or too large. */
 import { showAlert } from '@/foundation/alerts';
 import { ensurePermission } from '@/foundation/permissions';
 import type { Dictionary } from '@/i18n/en';
@@ -12,6 +12,8 @@ import {
   tooBigText,
 } from '@/media/limits';
 import { type MediaFrom, type MediaItem, pickDocument, pickMedia } from '@/media/pick';
+import { addressBook } from '@/platform/addressBook';
+import { numberReader } from '@/session/phoneNumbers';
 
 interface Device {
   canCompress: boolean;
@@ -59,6 +61,22 @@ export async function pickFittingDocument(t: Dictionary): Promise<MediaItem | nu
     showAlert('', tooBigText(t, refusal));
   } catch {
     showAlert('', t.mediaFailed);
+  }
+  return null;
+}
+
+/** Somebody whose card can be sent; null when there is nobody. `ownPhone` tells the country of numbers without its code. */
+export async function pickContact(ownPhone: string, t: Dictionary): Promise<{ name: string; phone: string } | null> {
+  if (addressBook.exists && !(await ensurePermission('contacts', t))) return null;
+  try {
+    const chosen = await addressBook.chooseOne?.();
+    if (!chosen) return null;
+    const [number = ''] = chosen.numbers;
+    const phone = numberReader(ownPhone)(number) ?? number.replace(/[^\d+]/g, '');
+    if (phone) return { name: chosen.name, phone };
+    showAlert('', t.contactNoNumber);
+  } catch {
+    showAlert('', t.actionFailed);
   }
   return null;
 }

@@ -1,6 +1,7 @@
 import { getDraft } from '@/messaging/drafts';
 import type { ChatMember } from '@/messaging/types';
 import { FORMAT_BUTTONS } from './formatting';
+import { beforeSign } from './lastSign';
 import { EVERYONE, mentionQuery, offerFor } from './mentions';
 import { sendTimes } from './sendTimes';
 import { createWriter } from './writer';
@@ -110,4 +111,16 @@ test.each([
   expect(times.map(({ key }) => key)).toEqual(keys);
   const last = times.at(-1)!.at;
   expect([last.getDate(), last.getHours(), last.getMinutes()]).toEqual([monday, 8, 0]);
+});
+
+test.each([
+  ['Hi é', 'Hi '],
+  ['Hi e\u0301', 'Hi '],
+  ['🇨🇲🇫🇷', '🇨🇲'],
+  ['a👩🏽‍🚀', 'a'],
+  ['👨‍👩‍👧‍👦', ''],
+  ['1️⃣2️⃣', '1️⃣'],
+  ['', ''],
+])('Delete takes the last sign of "%s" whole', (text, left) => {
+  expect(text.slice(0, beforeSign(text, text.length))).toBe(left);
 });

@@ -7,6 +7,7 @@ import { createStore, type Store } from '@/foundation/store';
 import { flushDraft, getDraft, setDraft } from '@/messaging/drafts';
 import type { ChatMember } from '@/messaging/types';
 import type { Formatted, Selection } from './formatting';
+import { beforeSign } from './lastSign';
 import { mentionedIn, withMention } from './mentions';
 
 /** What is sent again sooner is a second press of the same button. */
@@ -31,6 +32,10 @@ export interface Writer {
   select(selection: Selection): void;
   /** Puts in a text made by the app, with the cursor at its end or where it says. */
   insert(made: string | Formatted): void;
+  /** Puts this in place of what is selected. */
+  put(text: string): void;
+  /** Takes away what is selected, or the sign before the cursor. */
+  erase(): void;
   pick(name: string, id: string): void;
   /** The text becomes this one and the draft waits; null brings the draft back. */
   edit(text: string | null): void;
@@ -64,6 +69,11 @@ export function createWriter(conv: string): Writer {
     selection.set(cursorAt(caret));
   };
 
+  const replace = ({ start, end }: Selection, made: string) => {
+    const { text } = writing.get();
+    insert({ text: text.slice(0, start) + made + text.slice(end), caret: start + made.length });
+  };
+
   return {
     writing,
     selection,
@@ -73,6 +83,11 @@ export function createWriter(conv: string): Writer {
       writing.set((old) => (old.caret ? { ...old, caret: null } : old));
     },
     insert,
+    put: (made) => replace(selection.get(), made),
+    erase() {
+      const { start, end } = selection.get();
+      replace({ start: end > start ? start : beforeSign(writing.get().text, start), end }, '');
+    },
     pick(name, id) {
       picked.set(name, id);
       insert(withMention(writing.get().text, name));

@@ -1,7 +1,8 @@
+import { useState } from 'react';
 import { ScrollView, StyleSheet, Text } from 'react-native';
 import { Icon } from '@/foundation/icons/Icon';
 import { Tap } from '@/foundation/kit';
-import type { SheetOption } from '@/foundation/sheets';
+import { cutRow, type SheetOption } from '@/foundation/sheets';
 import { colors, fonts, fs, radius } from '@/foundation/theme';
 
 export interface MenuCardProps {
@@ -10,8 +11,19 @@ export interface MenuCardProps {
 }
 
 export function MenuCard({ options, choose }: MenuCardProps) {
+  const [room, setRoom] = useState(0);
+  const [rowsHeight, setRowsHeight] = useState(0);
+  const height = cutRow(room, rowsHeight, options.length);
   return (
-    <ScrollView style={styles.card} contentContainerStyle={styles.rows} overScrollMode="never" bounces={false}>
+    <ScrollView
+      // The margin takes up what is cut off, so that nothing above moves.
+      style={[styles.card, height < room && { maxHeight: height, marginBottom: room - height }]}
+      contentContainerStyle={styles.rows}
+      overScrollMode="never"
+      bounces={false}
+      onLayout={({ nativeEvent }) => setRoom((held) => Math.max(held, nativeEvent.layout.height))}
+      onContentSizeChange={(_, content) => setRowsHeight(content)}
+    >
       {options.map(({ label, icon, danger, onPress }) => (
         <Tap
           key={label}

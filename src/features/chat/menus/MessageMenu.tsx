@@ -56,6 +56,8 @@ function OpenMenu({ chat, opened }: ChatPartProps & { opened: Message }) {
   useEffect(() => () => showHeld.current(), []);
   const rise = ({ nativeEvent }: LayoutChangeEvent) => {
     if (open.value || !place) return;
+    // The window opened before there was anything in it.
+    focusFirst(inside.current);
     if (bubble) showHeld.current = hideHeld();
     from.value = place.y - nativeEvent.layout.y;
     open.value = reduceMotion() ? 1 : withTiming(1, OPENING);

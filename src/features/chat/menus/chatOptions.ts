@@ -9,13 +9,14 @@ import { smallText } from '@/i18n/smallText';
 import { isChatLocked, markLockedChatOpened } from '@/keys/lockedChats';
 import { refresh } from '@/messaging/chatList';
 import { blockUser, clearChat, unblockUser } from '@/messaging/chatService';
+import { phoneLock } from '@/platform/phoneLock';
 import { disappearingLabel } from '../bars/DisappearingBar';
 import type { OpenChat } from '../chatState';
 import { shareExport } from '../export/shareExport';
 import { memberName } from '../names';
 import { reportChat } from '../reporting/fromChat';
 
-/** Null leaves it out. */
+/** Null leaves it out. To the notes that somebody writes to themselves belongs nothing that is about other people. */
 export type ChatEntry = (chat: OpenChat) => SheetOption | null;
 
 /** From top to bottom. What no feature has brought yet has no entry. */
@@ -49,15 +50,18 @@ const entries: Partial<Record<EntryName, ChatEntry>> = {
     return { icon, label, onPress: () => openInfo(chat) };
   },
   search: ({ t, hold }) => ({ icon: 'search', label: t.search, onPress: () => hold({ searching: true }) }),
-  mute: ({ t, room, setMute, hold }) =>
-    isMuted(room.details?.me.mutedUntil)
+  mute({ t, room, setMute, hold, isNotes }) {
+    if (isNotes) return null;
+    return isMuted(room.details?.me.mutedUntil)
       ? { icon: 'bell', label: t.unmute, onPress: () => setMute(null) }
-      : { icon: 'bellOff', label: t.muteNotifications, onPress: () => hold({ muteSheetOpen: true }) },
-  lock: (chat) => ({
-    icon: 'lock',
-    label: isChatLocked(chat.conv) ? chat.t.unlockChat : chat.t.lockChat,
-    onPress: () => lockOrUnlock(chat),
-  }),
+      : { icon: 'bellOff', label: t.muteNotifications, onPress: () => hold({ muteSheetOpen: true }) };
+  },
+  lock(chat) {
+    // A browser has nothing that could open it again.
+    if (!phoneLock.exists) return null;
+    const label = isChatLocked(chat.conv) ? chat.t.unlockChat : chat.t.lockChat;
+    return { icon: 'lock', label, onPress: () => lockOrUnlock(chat) };
+  },
   disappearing(chat) {
     if (isMarket(chat) || (isGroup(chat) && !chat.isAdmin)) return null;
     const { t, room, hold } = chat;
@@ -84,8 +88,8 @@ const entries: Partial<Record<EntryName, ChatEntry>> = {
     return { icon: 'export', label: t.exportChat, onPress: () => shareExport(chat) };
   },
   privacy(chat) {
-    const { room, t, hold } = chat;
-    if (isMarket(chat)) return null;
+    const { room, t, hold, isNotes } = chat;
+    if (isMarket(chat) || isNotes) return null;
     return {
       icon: 'shield',
       label: `${t.advPrivacy}: ${room.details?.advPrivacy ? t.on : t.off}`,
@@ -102,7 +106,8 @@ const entries: Partial<Record<EntryName, ChatEntry>> = {
       ? { icon: 'block', label: t.unblock, onPress }
       : { icon: 'block', label: t.block, danger: true, onPress };
   },
-  report: (chat) => ({ icon: 'flag', label: chat.t.report, danger: true, onPress: () => reportChat(chat) }),
+  report: (chat) =>
+    chat.isNotes ? null : { icon: 'flag', label: chat.t.report, danger: true, onPress: () => reportChat(chat) },
 };
 
 /** For features to fill from their `register.ts`. */

@@ -136,8 +136,8 @@ const entries: Partial<Record<EntryName, MessageEntry>> = {
     if (kept_by !== myId && sender_id !== myId) return null;
     return { icon: 'bookmark', label: t.dontKeep, onPress: change(false) };
   },
-  info: (message, { myId, t, showInfo }) =>
-    message.sender_id === myId && isThere(message)
+  info: (message, { myId, t, showInfo, isNotes }) =>
+    message.sender_id === myId && isThere(message) && !isNotes
       ? { icon: 'info', label: t.messageInfo, onPress: () => showInfo(message) }
       : null,
   delete: (message, chat, at) =>

@@ -8,6 +8,7 @@ import { openChat } from '@/features/chatlist/openChat';
 import { showAlert } from '@/foundation/alerts';
 import { Icon } from '@/foundation/icons/Icon';
 import { Button, Tap, TopBar } from '@/foundation/kit';
+import { menuKey } from '@/foundation/sheets';
 import { colors, fonts, fs, radius, space } from '@/foundation/theme';
 import { clock, dayLabel } from '@/foundation/times';
 import { useI18n } from '@/i18n/engine';
@@ -98,6 +99,7 @@ const Card = memo(function Card({ message, mine, chat, onHold }: CardProps) {
       delayLongPress={300}
       onPress={() => openChat(conversation_id, { jump: id, jat: created_at })}
       onLongPress={hold}
+      {...menuKey(hold)}
       style={({ pressed }) => [styles.card, pressed && styles.pressed]}
     >
       <View style={styles.top}>

@@ -1,0 +1,56 @@
+import { bringToChats } from '@/features/chatlist/brought';
+import { stringsFor } from '@/i18n/engine';
+import type { ChatDetails } from '@/messaging/types';
+import type { OpenChat } from '../chatState';
+import { chatOptions } from './chatOptions';
+
+jest.mock('@/platform/phoneLock', () => ({ phoneLock: { exists: true } }));
+bringToChats({ to: ['/group/[id]', '/contact/[id]', '/business/profile'] });
+
+function menu({ me, ...details }: Partial<ChatDetails>, chat: Partial<OpenChat> = {}): string {
+  const room = {
+    details: { kind: 'direct', isGroup: false, disappearSecs: 0, me: { role: 'member', ...me }, ...details },
+  };
+  const open = { conv: 'chat', myId: 'me', t: stringsFor('en'), lang: 'en', partner: null, room, ...chat };
+  return chatOptions(open as unknown as OpenChat)
+    .map(({ label }) => label)
+    .join(', ');
+}
+const group = { kind: 'group', isGroup: true } as const;
+const ben = { partner: { id: 'ben' } } as Partial<OpenChat>;
+const shop = (owner: string) => ({ kind: 'business', shop: owner }) as const;
+
+test.each<[who: string, menu: string, entries: string]>([
+  [
+    'somebody with another person',
+    menu({ disappearSecs: 3_600 }, ben),
+    'Contact info, Search, Mute notifications, Lock chat, Disappearing messages: Off, ' +
+      'Read receipts in this chat: Follow my general setting, Export chat, Advanced chat privacy: Off, Clear chat, Block, Report',
+  ],
+  [
+    'one who blocked that person, in a chat that nobody may take along',
+    menu({ advPrivacy: true }, { ...ben, partnerInfo: { blocked_by_me: true } as OpenChat['partnerInfo'] }),
+    'Contact info, Search, Mute notifications, Lock chat, Disappearing messages: Off, ' +
+      'Read receipts in this chat: Follow my general setting, Advanced chat privacy: On, Clear chat, Unblock, Report',
+  ],
+  [
+    'a member of a group',
+    menu(group),
+    'Group info, Search, Mute notifications, Lock chat, Export chat, Advanced chat privacy: Off, Clear chat, Report',
+  ],
+  [
+    'its admin',
+    menu({ ...group, disappearSecs: 86_400 }, { isAdmin: true }),
+    'Group info, Search, Mute notifications, Lock chat, Disappearing messages: 24 hours, Export chat, ' +
+      'Advanced chat privacy: Off, Clear chat, Report',
+  ],
+  [
+    'the writer of notes',
+    menu(group, { isAdmin: true, isNotes: true }),
+    'Group info, Search, Lock chat, Disappearing messages: Off, Export chat, Clear chat',
+  ],
+  ['a customer', menu(shop('ben'), ben), 'Contact info, Search, Mute notifications, Lock chat, Block, Report'],
+  ['the shop', menu(shop('me'), ben), 'Search, Mute notifications, Lock chat, Block, Report'],
+])('The menu of a chat offers %s only what works there', (_, shown, entries) => {
+  expect(shown).toBe(entries);
+});

@@ -1,0 +1,83 @@
+import { act, cleanup, configure, fireEvent, render, screen, waitFor } from '@testing-library/react';
+import { Slot } from 'expo-router';
+import { ExpoRoot } from 'expo-router/build/ExpoRoot';
+import { inMemoryContext } from 'expo-router/build/testing-library/context-stubs';
+import { SafeAreaProvider } from 'react-native-safe-area-context';
+import * as alerts from '@/foundation/alerts';
+import { LanguageProvider } from '@/i18n/engine';
+import { ChatsProvider } from '@/messaging/ChatsProvider';
+import { chatDetails, peopleInfo, startChat } from '@/messaging/chatService';
+import { person } from '@/messaging/testPeople';
+import { requestCode, verifyCode } from '@/session/codeSignIn';
+import { saveProfile } from '@/session/ownProfile';
+import { SessionProvider } from '@/session/SessionProvider';
+import { signOut } from '@/session/signOut';
+import { network, newPhoneNumber, TEST_CODE } from '@/session/testPhone';
+import ContactInfoRoute from '../../screens/contact/[id]';
+
+configure({ asyncUtilTimeout: 10_000 });
+
+const metrics = { frame: { x: 0, y: 0, width: 360, height: 640 }, insets: { top: 0, left: 0, right: 0, bottom: 0 } };
+const app = inMemoryContext({
+  _layout: () => (
+    <SafeAreaProvider initialMetrics={metrics}>
+      <LanguageProvider>
+        <SessionProvider>
+          <ChatsProvider>
+            <Slot />
+          </ChatsProvider>
+        </SessionProvider>
+      </LanguageProvider>
+    </SafeAreaProvider>
+  ),
+  'contact/[id]': ContactInfoRoute,
+});
+const press = async (name: string | RegExp) => {
+  const button = await screen.findByRole('button', { name });
+  await act(async () => void fireEvent.click(button));
+};
+
+beforeEach(async () => {
+  await requestCode(newPhoneNumber());
+  await verifyCode(TEST_CODE);
+  await saveProfile('Awa');
+});
+afterEach(async () => {
+  network.setOnline(true);
+  network.disturb();
+  await act(signOut);
+  cleanup();
+  jest.restoreAllMocks();
+});
+
+test('What is chosen for a person whose shop one comes from concerns the chat of these two, never the one with the shop', async () => {
+  const ben = await person('Ben', { withKeys: false });
+  const shop = crypto.randomUUID();
+  const changed: string[] = [];
+  network.disturb((address) => {
+    if (address.includes('conversation_members')) changed.push(address);
+    // Only the first question is about the shop's chat.
+    if (address.includes('chat_details') && !changed.length) return Response.json({ kind: 'business', members: [] });
+    return undefined;
+  });
+  render(<ExpoRoot context={app} location={`/contact/${ben.id}?conv=${shop}`} />);
+  await screen.findByRole('heading', { name: 'Ben' });
+  await press(/^Mute notifications/);
+  await press('Always');
+  await waitFor(() => expect(changed).toHaveLength(1));
+  const conv = await startChat(ben.id);
+  expect(changed[0]).toContain(conv);
+  expect((await chatDetails(conv))!.me.mutedUntil).toMatch(/^2999/);
+});
+
+test('Somebody whose page was opened without a network can be blocked as soon as it is back', async () => {
+  const ben = await person('Ben', { withKeys: false });
+  network.setOnline(false);
+  render(<ExpoRoot context={app} location={`/contact/${ben.id}`} />);
+  await screen.findByRole('heading', { name: 'Contact info' });
+  await act(async () => network.setOnline(true));
+  jest.spyOn(alerts, 'showAlert').mockImplementation((_title, _body, buttons) => buttons?.at(-1)?.onPress?.());
+  await press('Block Ben');
+  await screen.findByRole('button', { name: 'Unblock Ben' });
+  expect(await peopleInfo([ben.id])).toMatchObject([{ blocked_by_me: true }]);
+});
