@@ -171,7 +171,6 @@ export const benchChat = () =>
     // Nobody gets ten thousand messages within seconds while the app is open.
     await phone.page.close();
     await writer.evaluate(([conv, count]) => facilities.writer.fill(conv, count), [conv, LONG] as const);
-    console.log('filled', Math.round(performance.now()/1000));
     const last = 'The last word';
     await write(writer, conv, last);
     await phone.openApp();
@@ -186,13 +185,11 @@ export const benchChat = () =>
       return time;
     });
     await openChat(page, 'Bench');
-    console.log('opened', Math.round(performance.now()/1000));
     const dropped: number[] = [];
     for (let run = 0; run < 3; run++) dropped.push(await fling(page));
     await leaveChat(page);
 
     await openChat(page, 'Bench');
-    console.log('scrolled', Math.round(performance.now()/1000));
     const before = await heap(page);
     meter.kilobytes();
     let received = 0;
@@ -206,7 +203,6 @@ export const benchChat = () =>
     const after = await heap(page);
     await leaveChat(page);
 
-    console.log('received', Math.round(performance.now()/1000));
     const other = await world.phone();
     const number = await signUp(other.page, 'Bih');
     await findByNumber(page, number, 'Bih');
@@ -224,19 +220,18 @@ export const benchChat = () =>
       await bubble(other.page, text).waitFor();
       return time;
     });
-    console.log('tapped', Math.round(performance.now()/1000));
     const across = await usual(15, async () => {
       const text = next();
       return fromTap(page, await typed(text), other.page, text);
     });
     await page.waitForLoadState('networkidle');
     meter.kilobytes();
-    console.log('across', Math.round(performance.now()/1000));
     for (let i = 0; i < 100; i++) {
       const text = next();
       await (await typed(text))();
-      await bubble(page, text, '(Delivered|Read)').waitFor();
+      await bubble(page, text, '(Sent|Delivered|Read)').waitFor();
     }
+    await bubble(page, `Word ${sent} by hand`, 'Read').waitFor();
     const written = meter.kilobytes();
     meter.close();
     return [

@@ -52,10 +52,11 @@ export const tabs = createNamedList<Tab>();
 export const TAB_ORDER: readonly string[] = ['chats', 'calls', 'discover', 'wallet', 'me'];
 
 /**
- * For screens that open in a way of their own, by the name of their route. With `getId` only one screen per id is open:
- * opening it again brings it to the front with its new parameters.
+ * For screens that open in a way of their own, by the name of their route. `dangerouslySingular` names what a screen
+ * shows; only one of each name is open: opening it again brings it to the front with its new parameters.
  */
-export const stackScreens = createNamedList<Pick<ComponentProps<typeof Stack.Screen>, 'options' | 'getId'>>();
+export const stackScreens =
+  createNamedList<Pick<ComponentProps<typeof Stack.Screen>, 'options' | 'dangerouslySingular'>>();
 
 export interface LaunchAction {
   title: (lang: string) => string;

@@ -41,17 +41,15 @@ export function createPlace(now: () => Current, later: Later) {
   let list: FlatList<Message> | null = null;
   let target: { id: string; tries: number } | null = null;
   let offset = 0;
+  /** In a part far back nothing may come in below before the list has arrived at the wanted message: then, in ms. */
   let restsAt = 0;
 
   const indexOf = (id: string) => now().messages?.findIndex((message) => message.id === id) ?? -1;
 
   function scrollTo(index: number): void {
     const { isPast } = now().room;
-    // In a part far back nothing may come in below before the list has arrived.
-    if (isPast) {
-      restsAt = Date.now() + ARRIVAL_MS;
-      later(loadNewer, ARRIVAL_MS);
-    }
+    restsAt = Date.now() + ARRIVAL_MS;
+    if (isPast) later(loadNewer, ARRIVAL_MS);
     const animated = index < GLIDE_ROWS && !isPast && !reduceMotion();
     try {
       list?.scrollToIndex({ index, viewPosition: 0.5, animated });
@@ -92,8 +90,12 @@ export function createPlace(now: () => Current, later: Later) {
     if (find(id)) return;
     const { messagesById, room, t } = now();
     const since = created_at || messagesById.get(id)?.created_at;
-    const giveUp = () => showAlert('', t.messageUnavailable);
+    const giveUp = () => {
+      restsAt = 0;
+      showAlert('', t.messageUnavailable);
+    };
     if (!since) return giveUp();
+    restsAt = Number.POSITIVE_INFINITY;
     const wanted = { id, tries: 0 };
     target = wanted;
     await room.showAround(since).catch(() => {});
@@ -113,6 +115,7 @@ export function createPlace(now: () => Current, later: Later) {
 
     showNewest(): void {
       target = null;
+      restsAt = 0;
       store.set({ leftAt: null, isAway: false });
       const { room } = now();
       if (room.isPast) room.showNewest();

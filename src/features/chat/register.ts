@@ -3,7 +3,7 @@ import { services, stackScreens } from '@/shell/signups';
 import { ReportSheet } from './reporting/ReportSheet';
 
 // A chat that is opened again, from a notification or a link, comes to the front instead of standing there twice.
-stackScreens.add('chat/[id]', { getId: ({ params }) => params?.id });
+stackScreens.add('chat/[id]', { dangerouslySingular: (_, { id }) => String(id) });
 services.add('reports', ReportSheet);
 
 bringToChats({ to: ['/forward', '/starred'] });

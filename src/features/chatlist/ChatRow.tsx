@@ -5,6 +5,7 @@ import { Avatar, GroupAvatar } from '@/features/people/Avatar';
 import { UserBadge } from '@/features/people/Badge';
 import { Icon, type IconName } from '@/foundation/icons/Icon';
 import { Tap } from '@/foundation/kit';
+import { menuKey } from '@/foundation/sheets';
 import { colors, fonts, fs, isDark } from '@/foundation/theme';
 import { isMuted, shortWhen } from '@/foundation/times';
 import { useI18n } from '@/i18n/engine';
@@ -141,15 +142,6 @@ const Badge = ({ text, quiet }: { text: string; quiet: boolean }) => (
     {!!text && <Text style={[styles.count, quiet && styles.quietCount]}>{text}</Text>}
   </View>
 );
-
-/** In a browser the right mouse button and the menu key ask for the menu too; a held finger was heard already. */
-const menuKey = (openMenu: () => void): object => ({
-  onContextMenu: (event: Event) => {
-    if (event.defaultPrevented) return;
-    event.preventDefault();
-    openMenu();
-  },
-});
 
 const QUIET: ColorValue = isDark ? '#4A3C33' : '#E4D3C4';
 

@@ -31,11 +31,12 @@ test('Lists are made, named, filled and deleted; the favourites stay', async () 
 });
 
 test('Each account has its own lists', async () => {
-  await change(() => createList('Awa'));
+  await change(() => setActiveUid('eve'));
+  await change(() => createList('Family'));
   await change(() => setActiveUid('ben'));
   expect(names()).toEqual(['♥']);
-  await change(() => setActiveUid('awa'));
-  expect(names()).toEqual(['♥', 'Awa']);
+  await change(() => setActiveUid('eve'));
+  expect(names()).toEqual(['♥', 'Family']);
 });
 
 test.each([

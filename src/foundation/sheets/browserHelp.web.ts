@@ -1,3 +1,10 @@
+import { claimBack, isWindowOpen } from './browserBack';
+
+// Every window closes by Escape, so the browser's back button is turned into that key: it closes the topmost one.
+claimBack(isWindowOpen, () => {
+  document.dispatchEvent(new KeyboardEvent('keyup', { key: 'Escape', bubbles: true }));
+});
+
 /** Puts the keyboard on the chosen row, or else on the first control, instead of on the list around them. */
 export function focusFirst(window: unknown): void {
   if (!(window instanceof HTMLElement)) return;

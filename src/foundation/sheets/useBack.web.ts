@@ -1,6 +1,7 @@
 import { useEffect, useRef } from 'react';
+import { claimBack, isWindowOpen } from './browserBack';
 
-/** While `active`, the Escape key calls `onBack`, unless a window lies above that takes it for itself. */
+/** While `active`, Escape and the back button call `onBack`, unless a window lies above that takes them for itself. */
 export function useBack(active: boolean, onBack: () => void): void {
   const latest = useRef(onBack);
   useEffect(() => {
@@ -9,10 +10,17 @@ export function useBack(active: boolean, onBack: () => void): void {
   useEffect(() => {
     if (!active) return;
     const pressed = (event: KeyboardEvent) => {
-      if (event.key === 'Escape' && !document.querySelector('[role="dialog"]')) latest.current();
+      if (event.key === 'Escape' && !isWindowOpen()) latest.current();
     };
+    const release = claimBack(
+      () => !isWindowOpen(),
+      () => latest.current(),
+    );
     // Windows listen for the key's release; hearing it before them finds them still open.
     document.addEventListener('keyup', pressed, true);
-    return () => document.removeEventListener('keyup', pressed, true);
+    return () => {
+      release();
+      document.removeEventListener('keyup', pressed, true);
+    };
   }, [active]);
 }

@@ -113,7 +113,7 @@ function Tile({ m, allowed, width, held, more, onPress, onLongPress }: TileProps
         cacheKey={file.path}
         round={key}
         tiny={m.meta?.tiny}
-        moves={false}
+        moves={!m.meta?.gif}
         onError={onError}
       />
       <Tap

@@ -4,6 +4,7 @@ export interface FirstFrameProps {
   uri: string;
   fit: 'cover' | 'contain';
   onError?: () => void;
+  onSize?: (size: { width: number; height: number }) => void;
 }
 
 /** Null: the phone can hold a moving picture still by itself. */

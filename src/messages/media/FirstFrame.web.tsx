@@ -2,10 +2,10 @@ import { useEffect, useRef } from 'react';
 import type { FirstFrameProps } from './FirstFrame';
 
 /** A browser can't stop a moving picture, but what is drawn of it elsewhere stands still. */
-export function FirstFrame({ uri, fit, onError }: FirstFrameProps) {
+export function FirstFrame({ uri, fit, onError, onSize }: FirstFrameProps) {
   const canvas = useRef<HTMLCanvasElement>(null);
-  const fail = useRef(onError);
-  fail.current = onError;
+  const tell = useRef({ onError, onSize });
+  tell.current = { onError, onSize };
   useEffect(() => {
     const image = new Image();
     image.onload = () => {
@@ -13,8 +13,9 @@ export function FirstFrame({ uri, fit, onError }: FirstFrameProps) {
       canvas.current.width = image.naturalWidth;
       canvas.current.height = image.naturalHeight;
       canvas.current.getContext('2d')?.drawImage(image, 0, 0);
+      tell.current.onSize?.({ width: image.naturalWidth, height: image.naturalHeight });
     };
-    image.onerror = () => fail.current?.();
+    image.onerror = () => tell.current.onError?.();
     image.src = uri;
     return () => {
       image.onload = image.onerror = null;

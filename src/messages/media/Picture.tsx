@@ -31,7 +31,7 @@ export const Picture = memo(function Picture(props: PictureProps) {
   }, [moves]);
   // What was unlocked on this device must not lie in the cache of the image layer too, which nobody clears at sign-out.
   const isOnWeb = /^https?:/.test(uri);
-  if (!moves && FirstFrame) return <FirstFrame uri={uri} fit={fit} onError={onError} />;
+  if (!moves && FirstFrame) return <FirstFrame uri={uri} fit={fit} onError={onError} onSize={onSize} />;
   return (
     <Image
       ref={image}

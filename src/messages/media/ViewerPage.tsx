@@ -65,7 +65,7 @@ export function ViewerPage({ message, index, isCurrent, width, leafing, onPlay }
                 fit="contain"
                 passing
                 full={isClose && isCurrent}
-                moves={isCurrent}
+                moves={isCurrent || !meta?.gif}
                 onError={onError}
                 onSize={setSize}
               />
