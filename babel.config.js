@@ -1,3 +1,6 @@
+// Expo's own `fetch` for the phone takes an answer whose connection broke for a whole one; React Native's fails, as it should.
+process.env.EXPO_PUBLIC_USE_RN_FETCH = '1';
+
 module.exports = (api) => {
   const platform = api.caller((caller) => caller?.platform);
   return {

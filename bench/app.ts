@@ -12,6 +12,9 @@ declare const facilities: typeof Script;
 
 const ms = (name: string, value: number): Row => ({ name, value, unit: 'ms' });
 
+/** The status of a message that has left the phone. */
+const SENT = '(Sent|Delivered|Read)';
+
 /** Since the page was asked for. */
 const age = (page: Page) => page.evaluate(() => performance.now());
 
@@ -26,8 +29,11 @@ async function packed(url: string) {
   }
 }
 
+/** A cheap phone beside a developer's computer. */
+const SLOWER = 4;
+
 const inPackedWorld = (work: (world: World) => Promise<Row[]>) =>
-  inWorld({}, async (world) => {
+  inWorld({ slower: SLOWER }, async (world) => {
     await packed(world.url);
     return work(world);
   });
@@ -46,6 +52,7 @@ async function meet(world: World, phone: Phone): Promise<{ writer: Page; conv: s
   await signUp(phone.page, 'Awa');
   await findByNumber(phone.page, number.replace('+237', ''), 'Bench');
   await send(phone.page, 'Hello');
+  await bubble(phone.page, 'Hello', SENT).waitFor();
   return { writer, conv: phone.page.url().split('/').at(-1)! };
 }
 
@@ -196,7 +203,7 @@ export const benchChat = () =>
     for (let i = 1; i <= HOUR; i++) {
       const text = `Number ${i} of this hour`;
       await write(writer, conv, text);
-      if (i !== 100 && i !== HOUR) continue;
+      if (i % 20) continue;
       await bubble(page, text).waitFor();
       if (i === 100) received = meter.kilobytes();
     }
@@ -229,7 +236,7 @@ export const benchChat = () =>
     for (let i = 0; i < 100; i++) {
       const text = next();
       await (await typed(text))();
-      await bubble(page, text, '(Sent|Delivered|Read)').waitFor();
+      await bubble(page, text, SENT).waitFor();
     }
     await bubble(page, `Word ${sent} by hand`, 'Read').waitFor();
     const written = meter.kilobytes();

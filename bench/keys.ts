@@ -57,15 +57,29 @@ async function msOf(work: () => Promise<unknown>): Promise<number> {
   return performance.now() - begun;
 }
 
+const middle = (times: number[]) => times.sort((a, b) => a - b)[times.length >> 1]!;
+
 /** The usual time of several runs, each in a turn of its own as the app's work would be. */
-async function usual(runs: number, work: () => Promise<unknown>, before = () => {}): Promise<number> {
+async function usual(runs: number, work: () => Promise<unknown>): Promise<number> {
   const times: number[] = [];
   for (let run = 0; run < runs; run++) {
     await new Promise((resolve) => setTimeout(resolve, 0));
-    before();
     times.push(await msOf(work));
   }
-  return times.sort((a, b) => a - b)[runs >> 1]!;
+  return middle(times);
+}
+
+/** The usual times of two kinds of work, done in turn: whatever else keeps the machine busy slows both. */
+async function compared(before: () => void, work: () => Promise<unknown>, bareWork: () => Promise<unknown>) {
+  const times: [number[], number[]] = [[], []];
+  for (let run = 0; run < RUNS; run++) {
+    await new Promise((resolve) => setTimeout(resolve, 0));
+    before();
+    times[0].push(await msOf(work));
+    await new Promise((resolve) => setTimeout(resolve, 0));
+    times[1].push(await msOf(bareWork));
+  }
+  return times.map(middle) as [number, number];
 }
 
 declare const scheduler: {
@@ -152,13 +166,11 @@ async function messageRows(size: number): Promise<Row[]> {
     };
     const writers = new Map(others.map((member) => [member.key.kid, member]));
     const least = await bare(rows, me, writers);
-    const first = await usual(RUNS, open, forgetAll);
-    const bareFirst = await usual(RUNS, async () => {
+    const [first, bareFirst] = await compared(forgetAll, open, async () => {
       await least.derive();
       await least.open();
     });
-    const again = await usual(RUNS, open, forgetOpenedBodies);
-    const bareAgain = await usual(RUNS, least.open);
+    const [again, bareAgain] = await compared(forgetOpenedBodies, open, least.open);
     forgetAll();
     const hold = await longestHold(open);
 

@@ -43,6 +43,8 @@ export interface World {
 
 interface Conditions {
   weather?: Bad;
+  /** The phones' processors are so many times slower than this machine's. */
+  slower?: number;
 }
 
 /** Lets something happen in a world of its own. */
@@ -58,7 +60,7 @@ export async function inWorld<T>(conditions: Conditions, work: (world: World) =>
   }
 }
 
-async function openWorld({ weather: bad }: Conditions): Promise<World> {
+async function openWorld({ weather: bad, slower = 1 }: Conditions): Promise<World> {
   const folder = mkdtempSync(join(tmpdir(), 'ruzuvavi-walk-'));
   const data = join(folder, 'data');
   const app = resolve(root, process.env.APP_FOLDER ?? 'dist/web');
@@ -98,6 +100,10 @@ async function openWorld({ weather: bad }: Conditions): Promise<World> {
           if (message.type() === 'error' && !/^Failed to load resource|^WebSocket connection/.test(message.text()))
             phone.errors.push(message.text());
         });
+        if (slower > 1) {
+          const tools = await context.newCDPSession(phone.page);
+          await tools.send('Emulation.setCPUThrottlingRate', { rate: slower });
+        }
         await phone.page.goto(at);
       };
       await context.exposeFunction('heardAlert', (text: string) => phone.alerts.push(text));

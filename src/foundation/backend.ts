@@ -57,7 +57,7 @@ async function request(input: RequestInfo | URL, init?: RequestInit): Promise<Re
         });
       }
       // What the service would answer. The client would go on trying after a lost request.
-      if (signal.aborted) return Response.json({ message: 'signed out' }, { status: 400 });
+      if (signal.aborted) return new Response('{"message":"signed out"}', { status: 400 });
     }
   }
 }

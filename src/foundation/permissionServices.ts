@@ -18,12 +18,10 @@ export const permissionServices: Record<PermissionKind, () => Promise<Permission
     const { Camera } = await import('expo-camera');
     return { status: Camera.getCameraPermissionsAsync, ask: Camera.requestCameraPermissionsAsync };
   },
+  /** The system's own picker hands over what is chosen, and the app sees nothing else: there is nothing to ask. */
   async photos() {
-    const library = await import('expo-media-library');
-    return {
-      status: () => library.getPermissionsAsync(false, ['photo', 'video']),
-      ask: () => library.requestPermissionsAsync(false, ['photo', 'video']),
-    };
+    const isGranted = async () => ({ granted: true, canAskAgain: false });
+    return { status: isGranted, ask: isGranted };
   },
   async contacts() {
     const contacts = await import('expo-contacts');

@@ -1,6 +1,7 @@
 /** The app's own sounds: four to choose from for notifications, three for calls. */
 import { createAudioPlayer } from 'expo-audio';
 import type { Dictionary } from '@/i18n/en';
+import { endPlayer } from './endPlayer';
 
 const files = {
   chime: require('../../assets/sounds/ruzu_chime.wav'),
@@ -43,6 +44,6 @@ export function previewSound(name: string): void {
   try {
     const player = createAudioPlayer(file);
     player.play();
-    setTimeout(() => player.remove(), PREVIEW_MS);
+    setTimeout(() => endPlayer(player), PREVIEW_MS);
   } catch {}
 }

@@ -113,10 +113,9 @@ export function LanguageProvider({ children }: { children: ReactNode }) {
     followDirection(lang, stored);
   }, []);
 
-  const value = useMemo(() => {
-    const lang = languageOf(choice);
-    return { lang, choice, setLang, t: stringsFor(lang) };
-  }, [choice, setLang]);
+  const lang = languageOf(choice);
+  useEffect(() => device.setPageLanguage(lang), [lang]);
+  const value = useMemo(() => ({ lang, choice, setLang, t: stringsFor(lang) }), [lang, choice, setLang]);
   return <Context.Provider value={value}>{children}</Context.Provider>;
 }
 

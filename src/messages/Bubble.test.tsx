@@ -43,7 +43,7 @@ test('a message that did not open, or was deleted, shows that alone', () => {
   const locked = shown({ ...more, kind: 'poll', e2e: 'fail' }, { autoTranslation: 'secret' });
   expect(locked).toContain("This message can't be read on this phone");
   const deleted = shown({ ...more, kind: 'deleted', e2e: 'fail' }, { mine: true, quoted: message({}) });
-  expect(deleted).toMatch(/^You deleted this message\s*\S+( AM)?$/);
+  expect(deleted?.replace(/(\s*\d+:\d\d(\sAM)?)+$/, '')).toBe('You deleted this message');
   expect(locked + deleted!).not.toContain('secret');
 });
 

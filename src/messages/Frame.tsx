@@ -10,13 +10,13 @@ import { BubbleColorContext } from './bubbleColours';
 import { privateQuoteOf } from './contents';
 import { inkOf, nameColour } from './ink';
 import { type BubbleProps, packLinkCard, viewOf } from './kinds';
-import { LinkCard } from './LinkCard';
+import { LinkCard, readLink } from './LinkCard';
 import { MetaRow, metaRoom } from './MetaRow';
 import { showsUpload } from './media/uploads';
 import { pictureBox } from './pictureBox';
 import { orderLine, previewOf } from './previews';
 import { PrivateQuote, Quote } from './Quote';
-import { RichText } from './RichTextView';
+import { RichText, WIDEST } from './RichTextView';
 import { isFewEmoji, runsWithLayout } from './textShape';
 
 /** Captions wrap at the edge of their picture, but never in a column narrower than this. */
@@ -55,8 +55,9 @@ export function Frame({ actions, ...props }: BubbleProps & { actions: BubbleActi
   const inset = photo && styles.inset;
 
   const packCard = isText && !locked ? packLinkCard(props, hold) : null;
+  const link = isText && readLink(meta?.link);
   const canToggle = isText && !locked && !!autoTranslation;
-  const more = (isText && (meta?.auto === true || !!meta?.link || !!packCard)) || canToggle || !!translation;
+  const more = (isText && (meta?.auto === true || !!link || !!packCard)) || canToggle || !!translation;
   const onPhoto = photo && !replyTo && !message.forwarded && !senderName && (locked || !words);
   // The time stands at the end of the last line where that leaves room for it.
   const leavesRoom = words ? !bare && runsWithLayout(words) : !!view?.timeInside;
@@ -93,13 +94,14 @@ export function Frame({ actions, ...props }: BubbleProps & { actions: BubbleActi
         styles.frame,
         mine ? styles.mine : styles.theirs,
         bare ? styles.bare : mine ? [styles.own, { backgroundColor: ownColour }] : styles.other,
+        props.joined && !photo && (mine ? styles.ownJoined : styles.otherJoined),
         photo && [styles.photo, { maxWidth: Math.max(NARROWEST, pictureBox(message).width) + 6 }],
         selected && styles.selected,
         (message.failed || message.paused) && styles.acts,
       ]}
     >
       {!!senderName && (
-        <Text numberOfLines={1} style={[styles.name, inset, { color: nameColour(message.sender_id) }]}>
+        <Text numberOfLines={1} style={[styles.name, !!replyTo && styles.aboveQuote, inset, { color: nameColour(message.sender_id) }]}>
           {senderName}
         </Text>
       )}
@@ -143,7 +145,7 @@ export function Frame({ actions, ...props }: BubbleProps & { actions: BubbleActi
       )}
 
       {isText && meta?.auto === true && <Text style={[styles.note, { color: ink.soft }]}>{t.autoReplyTag}</Text>}
-      {isText && !!meta?.link && <LinkCard link={meta.link} mine={own} onLongPress={hold} />}
+      {link && <LinkCard link={meta!.link} mine={own} onLongPress={hold} />}
       {packCard}
       {canToggle && (
         <Text
@@ -218,6 +220,8 @@ const styles = StyleSheet.create({
       ? { borderWidth: 1, borderColor: colors.line }
       : { boxShadow: isDark ? undefined : '0px 1px 0px rgba(74,58,49,0.1)' }),
   },
+  ownJoined: { borderTopEndRadius: 6 },
+  otherJoined: { borderTopStartRadius: 6 },
   bare: { paddingHorizontal: 0, paddingVertical: 2 },
   photo: { paddingHorizontal: 3, paddingVertical: 3 },
   medium: { alignItems: 'center' },
@@ -233,6 +237,7 @@ const styles = StyleSheet.create({
     lineHeight: fs(18),
     marginBottom: 1,
   },
+  aboveQuote: { marginBottom: 4 },
   tag: { flexDirection: 'row', alignItems: 'center', gap: 4, marginBottom: 2 },
   note: { fontFamily: fonts.body, fontSize: fs(12.5), lineHeight: fs(17), fontStyle: 'italic' },
   caption: { paddingHorizontal: 8, paddingTop: 5, paddingBottom: 4 },
@@ -265,7 +270,7 @@ const styles = StyleSheet.create({
   },
 });
 
-const plain = { fontFamily: fonts.body, fontSize: fs(16), lineHeight: fs(22) };
+const plain = { maxWidth: WIDEST, fontFamily: fonts.body, fontSize: fs(16), lineHeight: fs(22) };
 
 /** Made once: a text is drawn anew when its style is another object. Each pair is for others' and for own bubbles. */
 const textStyles = {

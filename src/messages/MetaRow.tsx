@@ -61,13 +61,14 @@ export const MetaRow = memo(function MetaRow(props: MetaRowProps) {
   );
 });
 
-/** Blanks as wide as the row will be, in its own type: they keep room for it beside the last words of a text. */
+/** A text as wide as the row will be, in its own type: unseen, it keeps room for the row beside the last words of a text. */
 export function metaRoom({ message, mine, starred, reminder }: Omit<MetaRowProps, 'ground'>, t: Dictionary): string {
   const { meta, kept_by: kept, edited_at: edited, kind } = message;
   const marks = [meta?.urgent, meta?.silent && mine, reminder, starred, kept].filter(Boolean).length;
-  const letters = clock(message.created_at).length + (edited && kind === 'text' ? t.edited.length + 1 : 0);
-  // The first blank is where the line may break.
-  return ` ${'\u00a0'.repeat(Math.ceil(letters * 2.3 + marks * 6 + (mine ? 7 : 0)) + 2)}`;
+  const words = edited && kind === 'text' ? `${t.edited} ${clock(message.created_at)}` : clock(message.created_at);
+  const ticks = mine && kind !== 'deleted' ? '000' : '';
+  // Only the first blank is a place where the line may break.
+  return ` ${`  ${'00 '.repeat(marks)}${words}${ticks}`.replaceAll(/\s/g, '\u00a0')}`;
 }
 
 function Ticks({ message, read, delivered, ground }: MetaRowProps) {

@@ -6,6 +6,10 @@ import type { Message } from '@/messaging/types';
 import type { PrivateReplyQuote } from './contents';
 import { inkOf, nameColour } from './ink';
 import { previewOf } from './previews';
+import { plainText } from './richText';
+
+/** More than two lines can show. */
+const LONGEST = 300;
 
 interface QuoteBoxProps {
   mine: boolean;
@@ -44,9 +48,10 @@ export interface QuoteProps {
 export const Quote = memo(function Quote({ message, name, mine }: QuoteProps) {
   const { t } = useI18n();
   const color = mine ? inkOf(true).accent : message ? nameColour(message.sender_id) : colors.muted;
+  const preview = message ? previewOf(message, t) : t.messageUnavailable;
   return (
     <QuoteBox mine={mine} color={color} title={message ? name : ''}>
-      {message ? previewOf(message, t) : t.messageUnavailable}
+      {message?.kind === 'text' ? plainText(preview.slice(0, LONGEST)) : preview}
     </QuoteBox>
   );
 });
@@ -55,7 +60,7 @@ export const Quote = memo(function Quote({ message, name, mine }: QuoteProps) {
 export function PrivateQuote({ quote, mine }: { quote: PrivateReplyQuote; mine: boolean }) {
   return (
     <QuoteBox mine={mine} color={inkOf(mine).accent} title={quote.g ? `${quote.n} · ${quote.g}` : quote.n}>
-      {quote.t.slice(0, 300)}
+      {quote.t.slice(0, LONGEST)}
     </QuoteBox>
   );
 }

@@ -12,6 +12,9 @@ const LONGEST_FORMATTED = 20_000;
 /** The same holds for a short text of very many pieces. */
 const MOST_PIECES = 600;
 
+/** Longer lines are hard to read on a wide window. */
+export const WIDEST = fs(560);
+
 const HAS_LINES = /^(?:[*-] |\d{1,3}\. |> )/m;
 
 export interface RichTextProps {
@@ -25,7 +28,7 @@ export interface RichTextProps {
   highlight?: string;
   /** A link takes long presses from what lies under it. */
   onLongPress?: () => void;
-  /** Blanks that stand behind the text, to keep room for something beside its last words. */
+  /** Stands unseen behind the text, to keep room for something beside its last words. */
   room?: string;
 }
 
@@ -47,7 +50,7 @@ export const RichText = memo(function RichText(props: RichTextProps) {
   return (
     <Text style={styles.small}>
       <Text style={style}>{drawn}</Text>
-      {room}
+      <Text style={styles.room}>{room}</Text>
     </Text>
   );
 });
@@ -173,7 +176,9 @@ export function Highlighted({ text, word = '' }: { text: string; word?: string }
 }
 
 const styles = StyleSheet.create({
-  small: { fontFamily: fonts.bodyMedium, fontSize: fs(11) },
+  small: { maxWidth: WIDEST, fontFamily: fonts.bodyMedium, fontSize: fs(11) },
+  // The phone knows no opacity within a text, and a browser may choose its own colours.
+  room: { color: 'transparent', opacity: 0 },
   bold: { fontFamily: fonts.bodyBold },
   italic: { fontStyle: 'italic' },
   struck: { textDecorationLine: 'line-through' },

@@ -23,7 +23,8 @@ export const heldBubble = (messageId: string): BubbleProps | undefined =>
 
 /** Where its row lies; `take` is not called for one that is gone. */
 export function measureHeld(take: (place: Place) => void): void {
-  held?.row?.measureInWindow((x, y, width, height) => take({ x, y, width, height }));
+  // `measureInWindow` leaves out the phone's status bar, below which the app begins.
+  held?.row?.measure((_x, _y, width, height, x, y) => take({ x, y, width, height }));
 }
 
 /** For as long as a copy of the bubble stands in for it; returns the way to show it again. */

@@ -32,7 +32,8 @@ const OTHERS: Ink = {
   soft: colors.muted,
   link: colors.primary,
   accent: colors.forest,
-  box: colors.lineSoft,
+  // On a dark bubble the theme's own would not be seen.
+  box: isDark ? 'rgba(255,255,255,0.06)' : colors.lineSoft,
   line: colors.line,
   code: isDark ? 'rgba(255,255,255,0.08)' : 'rgba(0,0,0,0.06)',
 };

@@ -18,6 +18,8 @@ export interface BubbleProps {
   myId?: string;
   read?: boolean;
   delivered?: boolean;
+  /** Another message of the same person stands right above. */
+  joined?: boolean;
   /** Shown above the first message of a person in a group. */
   senderName?: string;
   quoted?: Message | null;

@@ -1,4 +1,6 @@
 /** Links in texts, and the small preview of the first one that travels with the message. */
+// Gives the phone a page in parts: of a long one it need not wait for the rest.
+import { fetch } from 'expo/fetch';
 import { concat, fromUtf8 } from '@/foundation/bytes';
 
 export interface LinkPreview {
@@ -62,8 +64,7 @@ export async function fetchPreview(url: string, limit = PREVIEW_TIMEOUT_MS): Pro
 }
 
 async function headOf(response: Response): Promise<string> {
-  // The phone's engine may know no streams.
-  if (!response.body?.getReader) return (await response.text()).slice(0, HEAD_BYTES);
+  if (!response.body) return '';
   const reader = response.body.getReader();
   const parts: Uint8Array[] = [];
   for (let size = 0; size < HEAD_BYTES; ) {

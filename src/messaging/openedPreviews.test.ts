@@ -4,6 +4,7 @@ import { type Person, person, textOf } from './testPeople';
 const more = () => ({
   previews: require('./openedPreviews') as typeof import('./openedPreviews'),
   storage: require('@/platform/keyValue') as typeof import('@/platform/keyValue'),
+  secrets: require('@/platform/secureItems') as typeof import('@/platform/secureItems'),
 });
 
 test('The last messages of the chats are opened once, and read again after a restart', async () => {
@@ -40,11 +41,16 @@ test('The last messages of the chats are opened once, and read again after a res
 });
 
 test('A last message that does not open shows as locked, and is tried again', async () => {
-  const [awa, ben] = [await person('Awa'), await person('Ben')];
+  const [awa, ben] = [await person('Awa'), await person('Ben', { more })];
   const conv = await awa.chats.startChat(ben.id);
   await awa.messages.sendMessage(textOf(conv, 'one'));
   network.disturb((address) => (address.includes('e2e_keys_by_kid') ? 'unsent' : undefined));
   expect(await ben.chats.myChats()).toMatchObject([{ last_body: '', last_locked: true }]);
   network.disturb();
   expect(await ben.chats.myChats()).toMatchObject([{ last_body: 'one' }]);
+
+  // A new phone, to which the keys have yet to be brought back.
+  ben.secrets.secureItems.remove(`ruzuvavi.e2e.${ben.id}`);
+  const later = await ben.restart();
+  expect(await later.chats.myChats()).toMatchObject([{ last_body: '', last_locked: true }]);
 });

@@ -222,3 +222,32 @@ test('files are locked, opened, split and joined in a worker', async () => {
   assert.deepEqual(told, { parts: 3, same: true, cut: 'refused', cutFile: null });
   assert.equal(page.workers().length, 1);
 });
+
+test('a guarded secret comes out only for whoever the system recognises', async () => {
+  context = await browser.newContext();
+  const page = await context.newPage();
+  const system = await context.newCDPSession(page);
+  await system.send('WebAuthn.enable');
+  const { authenticatorId } = await system.send('WebAuthn.addVirtualAuthenticator', {
+    options: {
+      protocol: 'ctap2',
+      ctap2Version: 'ctap2_1',
+      transport: 'internal',
+      hasResidentKey: true,
+      hasUserVerification: true,
+      hasPrf: true,
+      isUserVerified: true,
+    },
+  });
+  // Passkeys belong to a host name.
+  await page.goto(address.replace('127.0.0.1', 'localhost'));
+  await page.waitForFunction(() => facilities.phoneLock.canGuard());
+  await page.evaluate(() => facilities.phoneLock.keep('a.key', 'the secret', ''));
+  await page.reload();
+  const read = () => page.evaluate(() => facilities.phoneLock.read('a.key', ''));
+  assert.deepEqual(await read(), { secret: 'the secret' });
+  await system.send('WebAuthn.setUserVerified', { authenticatorId, isUserVerified: false });
+  assert.equal(await read(), 'refused');
+  await page.evaluate(() => facilities.phoneLock.remove('a.key'));
+  assert.equal(await read(), 'missing');
+});

@@ -7,4 +7,5 @@ export { createTable } from './browserTable';
 export { claims } from './claims';
 export { files } from './files';
 export { fileCases } from './files.cases';
+export { phoneLock } from './phoneLock';
 export { secureItems } from './secureItems';

@@ -40,6 +40,9 @@ export const device: Device = {
   uses24HourClock: () =>
     new Intl.DateTimeFormat(undefined, { hour: 'numeric' }).resolvedOptions().hourCycle?.startsWith('h2') ?? true,
   prefersDark: () => matchMedia('(prefers-color-scheme: dark)').matches,
+  setPageLanguage(lang) {
+    document.documentElement.lang = lang;
+  },
   prefersReducedMotion: async () => reducedMotion().matches,
   onReducedMotion(listener) {
     const query = reducedMotion();

@@ -4,9 +4,12 @@ import type { LayoutDirection } from './types';
 
 export const layoutDirection: LayoutDirection = {
   isRightToLeft: () => I18nManager.isRTL,
+  useRightToLeft: () => I18nManager.isRTL,
   setRightToLeft(on) {
     I18nManager.allowRTL(on);
     I18nManager.forceRTL(on);
+    // Left stays left, as in the browser: what turns with the language is styled by its start and end.
+    I18nManager.swapLeftAndRightInRTL(false);
     return I18nManager.isRTL !== on;
   },
   reloadApp: () => reloadAppAsync(),

@@ -1,9 +1,21 @@
+import { useSyncExternalStore } from 'react';
 import type { LayoutDirection } from './types';
 
+const page = document.documentElement;
+const isRightToLeft = () => page.dir === 'rtl';
+
+const listeners = new Set<() => void>();
+function subscribe(listener: () => void) {
+  listeners.add(listener);
+  return () => void listeners.delete(listener);
+}
+
 export const layoutDirection: LayoutDirection = {
-  isRightToLeft: () => document.documentElement.dir === 'rtl',
+  isRightToLeft,
+  useRightToLeft: () => useSyncExternalStore(subscribe, isRightToLeft),
   setRightToLeft(on) {
-    document.documentElement.dir = on ? 'rtl' : 'ltr';
+    page.dir = on ? 'rtl' : 'ltr';
+    for (const hear of listeners) hear();
     return false;
   },
   reloadApp: async () => window.location.reload(),

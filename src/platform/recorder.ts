@@ -1,4 +1,5 @@
 import { AudioModule, type RecordingOptions, RecordingPresets } from 'expo-audio';
+import { appState } from './appState';
 import { files } from './files';
 import type { Recorder } from './types';
 
@@ -13,8 +14,14 @@ export const recorder: Recorder = {
       isMeteringEnabled: true,
     };
     const tape = new AudioModule.AudioRecorder(options);
+    let isPaused = false;
+    // When the app comes back to the front, the library goes on with everything that was paused, unasked.
+    const stopWatching = appState.onAppPhase((phase) => {
+      if (phase === 'active' && isPaused) tape.pause();
+    });
     /** Gives the address of what there is, complete or not. */
     const close = async () => {
+      stopWatching();
       const { uri } = tape;
       // Fails when nothing was recorded.
       await tape.stop().catch(() => {});
@@ -28,9 +35,16 @@ export const recorder: Recorder = {
       throw error;
     }
     return {
-      record: () => tape.record(),
-      pause: () => tape.pause(),
-      isRecording: () => tape.getStatus().isRecording,
+      record() {
+        isPaused = false;
+        // A second start would be an error.
+        if (!tape.isRecording) tape.record();
+      },
+      pause() {
+        tape.pause();
+        isPaused = true;
+      },
+      isRecording: () => !isPaused && tape.getStatus().isRecording,
       duration: () => tape.getStatus().durationMillis,
       level: () => tape.getStatus().metering ?? SILENCE,
       async finish() {

@@ -147,6 +147,8 @@ export interface Device {
   locales(): PhoneLocale[];
   uses24HourClock(): boolean;
   prefersDark(): boolean;
+  /** Tells a browser which language its page speaks: screen readers and translators go by it. */
+  setPageLanguage(lang: string): void;
   prefersReducedMotion(): Promise<boolean>;
   /** Called when that setting changes; returns the way to stop. */
   onReducedMotion(listener: (reduced: boolean) => void): () => void;
@@ -154,9 +156,17 @@ export interface Device {
 
 export interface LayoutDirection {
   isRightToLeft(): boolean;
+  /** The same, for what stays on the screen when a browser turns round. */
+  useRightToLeft(): boolean;
   /** Takes effect after a reload on the phone, at once in the browser; tells whether a reload is needed. */
   setRightToLeft(on: boolean): boolean;
   reloadApp(): Promise<void>;
+}
+
+/** The phone's back button, or the browser's. */
+export interface BackButton {
+  /** The next press closes what lies open on the screen instead of leaving it. Returns the way to stop that. */
+  closeFirst(close: () => void): () => void;
 }
 
 /** The phone's own lock, and small secrets behind it. In the browser there is none: nobody can be asked. */

@@ -2,6 +2,7 @@ import { useMemo, useState } from 'react';
 import { FlatList, Modal, StyleSheet, Text, TextInput, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { Icon } from '@/foundation/icons/Icon';
+import { KeyboardRoom } from '@/foundation/keyboard';
 import { IconButton, Tap } from '@/foundation/kit';
 import { motion } from '@/foundation/motion';
 import { colors, fonts, fs, radius, space } from '@/foundation/theme';
@@ -43,7 +44,7 @@ function OpenPicker({ onClose, onPick }: CountryPickerProps) {
       onRequestClose={onClose}
     >
       <View style={[styles.window, { paddingTop: insets.top }]}>
-        <View style={styles.column}>
+        <KeyboardRoom style={styles.column}>
           <View style={styles.head}>
             <IconButton icon="back" label={t.back} color={colors.ink} onPress={onClose} />
             <Text role="heading" style={styles.title}>
@@ -74,7 +75,7 @@ function OpenPicker({ onClose, onPick }: CountryPickerProps) {
             )}
             ListEmptyComponent={<Text style={styles.none}>{t.countryNone}</Text>}
           />
-        </View>
+        </KeyboardRoom>
       </View>
     </Modal>
   );

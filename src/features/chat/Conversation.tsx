@@ -1,7 +1,8 @@
 /** The screen of an open chat: puts its pieces in their places. */
 import { useEffect } from 'react';
-import { ActivityIndicator, KeyboardAvoidingView, StyleSheet, Text, View } from 'react-native';
+import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
 import { SafeAreaView } from 'react-native-safe-area-context';
+import { KeyboardPlace } from '@/foundation/keyboard';
 import { Body, Button } from '@/foundation/kit';
 import { colors, fonts, fs } from '@/foundation/theme';
 import { useChats } from '@/messaging/ChatsProvider';
@@ -59,21 +60,26 @@ export function Conversation({ conv, myId, pq, jump, jat, embedded }: Conversati
   };
   return (
     <SafeAreaView edges={['top', 'bottom']} style={styles.screen}>
-      <KeyboardAvoidingView behavior="padding" style={styles.screen}>
-        {header()}
-        <ChatBars chat={chat} />
-        <View style={styles.main}>
-          <SearchHits chat={chat} />
-          <View style={styles.messages}>
-            {messages?.length ? (
-              <MessageList {...{ chat, latest, place, anchors, encryption }} />
-            ) : (
-              <NoMessages chat={chat} encryption={encryption} />
-            )}
-          </View>
-          {room.details && !room.details.canSend ? <WhyNoComposer chat={chat} /> : <Composer chat={chat} />}
+      {header()}
+      <ChatBars chat={chat} />
+      <View style={styles.main}>
+        <SearchHits chat={chat} />
+        <View style={styles.messages}>
+          {messages?.length ? (
+            <MessageList {...{ chat, latest, place, anchors, encryption }} />
+          ) : (
+            <NoMessages chat={chat} encryption={encryption} />
+          )}
         </View>
-      </KeyboardAvoidingView>
+        {room.details && !room.details.canSend ? (
+          <>
+            <WhyNoComposer chat={chat} />
+            <KeyboardPlace />
+          </>
+        ) : (
+          <Composer chat={chat} />
+        )}
+      </View>
       <MessageMenu chat={chat} />
       <ChatSheets chat={chat} />
     </SafeAreaView>

@@ -1,6 +1,4 @@
 /** A list of chats with all that can be done to them: the same in the chats tab, the archive and the locked chats. */
-
-import { FlashList, type ViewToken } from '@shopify/flash-list';
 import { useFocusEffect } from 'expo-router';
 import { type ReactElement, useCallback, useEffect, useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
@@ -9,9 +7,10 @@ import { refresh } from '@/messaging/chatList';
 import type { ChatListRow } from '@/messaging/types';
 import { appState } from '@/platform/appState';
 import { useSession } from '@/session/SessionProvider';
-import { ChatRow, TEXT_START } from './ChatRow';
+import { ChatRow, ROW_HEIGHT, TEXT_START } from './ChatRow';
 import { ChatSheets, type OpenSheet } from './ChatSheets';
 import { useNotesLabel } from './names';
+import { RowList } from './RowList';
 import { followTyping } from './typing';
 
 export interface ChatListViewProps {
@@ -30,37 +29,33 @@ export function ChatListView({ data, header, empty, footer, onEndReached }: Chat
   const myId = useSession().user?.id ?? '';
   const [sheet, setSheet] = useState<OpenSheet | null>(null);
   const day = useDay();
-  const onViewableItemsChanged = useTyping();
+  const see = useTyping();
   useNotesLabel();
-  const renderItem = useCallback(
-    ({ item }: { item: ChatListRow }) => <ChatRow row={item} myId={myId} day={day} show={setSheet} />,
+  const renderRow = useCallback(
+    (row: ChatListRow) => <ChatRow row={row} myId={myId} day={day} show={setSheet} />,
     [myId, day],
   );
   return (
     <>
-      <FlashList
+      <RowList
         data={data}
-        keyExtractor={keyOf}
-        getItemType={faceOf}
-        renderItem={renderItem}
-        ListHeaderComponent={header}
-        ListEmptyComponent={empty}
-        ListFooterComponent={footer}
-        ItemSeparatorComponent={Line}
-        maintainVisibleContentPosition={atTheTop}
-        refreshing={false}
+        keyOf={keyOf}
+        sortOf={faceOf}
+        rowHeight={ROW_HEIGHT}
+        renderRow={renderRow}
+        Separator={Line}
+        header={header}
+        empty={empty}
+        footer={footer}
         onRefresh={refresh}
-        keyboardShouldPersistTaps="handled"
-        onViewableItemsChanged={onViewableItemsChanged}
         onEndReached={onEndReached}
+        onSee={see}
       />
       <ChatSheets rows={data} myId={myId} sheet={sheet} show={setSheet} />
     </>
   );
 }
 
-/** What comes in on top is to be seen, not to push itself out of sight. */
-const atTheTop = { disabled: true };
 const keyOf = (row: ChatListRow) => row.conversation_id;
 /** A row that comes back from above with a face of the same sort needs the fewest changes. */
 const faceOf = (row: ChatListRow) => (row.photo_path ? 'photo' : row.is_group ? 'group' : 'letter');
@@ -99,8 +94,8 @@ function useTyping() {
     }, [follow]),
   );
   return useCallback(
-    ({ viewableItems }: { viewableItems: ViewToken<ChatListRow>[] }) => {
-      visible.current = viewableItems.map(({ key }) => key);
+    (convs: readonly string[]) => {
+      visible.current = convs;
       follow();
     },
     [follow],

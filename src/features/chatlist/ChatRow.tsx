@@ -22,6 +22,11 @@ const FACE = 52;
 /** Where the texts of a row begin. */
 export const TEXT_START = 16 + FACE + 13;
 
+const LINE = fs(22);
+const GAP = 3;
+const AIR = 10;
+export const ROW_HEIGHT = Math.max(FACE, 2 * LINE + GAP) + 2 * AIR;
+
 const MARKS: Record<Mark, [icon: IconName, color: string]> = {
   failed: ['alert', colors.danger],
   sending: ['clock', colors.muted],
@@ -147,12 +152,12 @@ const QUIET: ColorValue = isDark ? '#4A3C33' : '#E4D3C4';
 
 const styles = StyleSheet.create({
   row: {
-    minHeight: FACE + 20,
+    minHeight: ROW_HEIGHT,
     justifyContent: 'center',
-    gap: 3,
+    gap: GAP,
     paddingStart: TEXT_START,
     paddingEnd: 16,
-    paddingVertical: 10,
+    paddingVertical: AIR,
     outlineOffset: -2,
     // A mouse that marks words would stand in the way of the long press.
     userSelect: 'none',
@@ -165,24 +170,24 @@ const styles = StyleSheet.create({
   // Not by a text that grows: one in another script would begin at the far side.
   end: { marginStart: 'auto' },
   signs: { flexDirection: 'row', alignItems: 'center', gap: 6 },
-  name: { flexShrink: 1, fontFamily: fonts.bodyBold, fontSize: fs(16.5), lineHeight: fs(22), color: colors.ink },
+  name: { flexShrink: 1, fontFamily: fonts.bodyBold, fontSize: fs(16.5), lineHeight: LINE, color: colors.ink },
   time: { flexShrink: 0, fontFamily: fonts.body, fontSize: fs(12.5), lineHeight: fs(18), color: colors.muted },
   newTime: { fontFamily: fonts.bodyBold, color: colors.primary },
   preview: {
     flexShrink: 1,
     fontFamily: fonts.body,
     fontSize: fs(15),
-    lineHeight: fs(22),
+    lineHeight: LINE,
     color: colors.muted,
   },
   newPreview: { fontFamily: fonts.bodyMedium, color: colors.inkSoft },
   busy: { fontFamily: fonts.bodyMedium, color: colors.forest },
   draft: { fontFamily: fonts.bodySemi, color: colors.forest },
   badge: {
-    minWidth: fs(22),
-    height: fs(22),
+    minWidth: LINE,
+    height: LINE,
     paddingHorizontal: 6,
-    borderRadius: fs(11),
+    borderRadius: LINE / 2,
     alignItems: 'center',
     justifyContent: 'center',
     backgroundColor: colors.primary,

@@ -5,6 +5,7 @@ import { ActivityIndicator, ScrollView, StyleSheet, Text, View } from 'react-nat
 import { SafeAreaView } from 'react-native-safe-area-context';
 import { E2EFooter, OfflineBanner } from '@/features/chat/notices';
 import { Icon, type IconName } from '@/foundation/icons/Icon';
+import { KeyboardRoom } from '@/foundation/keyboard';
 import { Body, Button, Tap } from '@/foundation/kit';
 import { colors, fonts, fs } from '@/foundation/theme';
 import { useI18n } from '@/i18n/engine';
@@ -154,13 +155,13 @@ export function ChatsList() {
   const { Notices } = brought;
   return (
     <SafeAreaView edges={['top']} style={styles.screen}>
-      <View style={column}>
+      <KeyboardRoom style={column}>
         <ChatsHeader hasShop={hasShop} />
         <OfflineBanner />
         {Notices && <Notices />}
         <UpdateBanner />
         {content()}
-      </View>
+      </KeyboardRoom>
     </SafeAreaView>
   );
 }

@@ -6,6 +6,7 @@ import { SafeAreaProvider } from 'react-native-safe-area-context';
 import { LanguageProvider } from '@/i18n/engine';
 import { setChatLocked } from '@/keys/lockedChats';
 import { ChatsProvider } from '@/messaging/ChatsProvider';
+import { refresh } from '@/messaging/chatList';
 import { setChatPrefs } from '@/messaging/chatService';
 import { person, textOf } from '@/messaging/testPeople';
 import { requestCode, verifyCode } from '@/session/codeSignIn';
@@ -55,6 +56,7 @@ test('The search finds people, archived ones too, and what they wrote, but never
 
   act(() => setChatLocked(locked, true));
   await setChatPrefs(archived, me, { archived: true });
+  await act(() => refresh());
   await waitFor(() => expect([row('Ben Mbarga'), row('Eve Mbarga')]).toEqual([null, null]));
   search('mbarga');
   await screen.findByRole('heading', { name: 'Chats' });

@@ -1,12 +1,24 @@
 /** The first screen of the app. On a wide window the open chat stands beside the list. */
+import { useEffect } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { colors } from '@/foundation/theme';
 import { useDesktop } from '@/foundation/wideLayout';
 import { ChatsList } from './ChatsList';
 import { OpenChatPane } from './OpenChatPane';
+import { besideList, openChat } from './openChat';
 
 export function ChatsTab() {
   const isWide = useDesktop();
+  useEffect(() => {
+    const chat = besideList.get();
+    if (isWide || !chat) return;
+    // The window became too narrow for both.
+    besideList.set(null);
+    const { id, ...params } = chat;
+    openChat(id, params);
+  }, [isWide]);
+  // Whoever signs in next must not find it.
+  useEffect(() => () => besideList.set(null), []);
   return (
     <View style={styles.tab}>
       <View style={isWide ? styles.side : styles.all}>

@@ -7,6 +7,7 @@ import { Body, Title } from '@/foundation/kit';
 import { colors, fs, radius, space } from '@/foundation/theme';
 import { useI18n } from '@/i18n/engine';
 import { smallText } from '@/i18n/smallText';
+import { backButton } from '@/platform/backButton';
 import { besideList, setChatOpener } from './openChat';
 
 const close = () => besideList.set(null);
@@ -22,11 +23,10 @@ export function OpenChatPane() {
       // Opened from a screen that covers this one, such as the archive.
       if (!navigation.isFocused()) router.dismissTo('/chats');
     });
-    return () => {
-      setChatOpener();
-      close();
-    };
+    return () => setChatOpener();
   }, [navigation]);
+  const isOpen = !!chat;
+  useEffect(() => (isOpen ? backButton.closeFirst(close) : undefined), [isOpen]);
 
   if (chat) {
     return (

@@ -35,6 +35,7 @@ export interface IconProps {
 export const Icon = memo(function Icon({ name, size = 24, color = '#221812', strokeWidth = 1.8 }: IconProps) {
   // Names also come from stored and received data, so one that is not drawn leaves its place empty.
   const path = Object.hasOwn(paths, name) ? paths[name] : undefined;
+  const isRightToLeft = layoutDirection.useRightToLeft();
   return (
     <Svg
       width={size}
@@ -42,7 +43,7 @@ export const Icon = memo(function Icon({ name, size = 24, color = '#221812', str
       viewBox="0 0 24 24"
       fill="none"
       aria-hidden
-      style={DIRECTED.has(name) && layoutDirection.isRightToLeft() ? mirrored : undefined}
+      style={isRightToLeft && DIRECTED.has(name) ? mirrored : undefined}
     >
       {path && <Path d={path} stroke={color} strokeWidth={strokeWidth} strokeLinecap="round" strokeLinejoin="round" />}
     </Svg>

@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { SafeAreaView } from 'react-native-safe-area-context';
+import { KeyboardRoom } from '@/foundation/keyboard';
 import { colors } from '@/foundation/theme';
 
 export interface ScreenProps {
@@ -10,18 +11,20 @@ export interface ScreenProps {
   narrow?: boolean;
 }
 
-/** The frame of a form screen. The system makes room for the keyboard. */
+/** The frame of a form screen, which makes room for the keyboard. */
 export function Screen({ children, scroll, narrow }: ScreenProps) {
   const content = narrow ? <View style={styles.column}>{children}</View> : children;
   return (
     <SafeAreaView style={styles.frame} edges={['top', 'bottom']}>
-      {scroll ? (
-        <ScrollView style={styles.fill} contentContainerStyle={styles.grow} keyboardShouldPersistTaps="handled">
-          {content}
-        </ScrollView>
-      ) : (
-        content
-      )}
+      <KeyboardRoom style={styles.fill}>
+        {scroll ? (
+          <ScrollView style={styles.fill} contentContainerStyle={styles.grow} keyboardShouldPersistTaps="handled">
+            {content}
+          </ScrollView>
+        ) : (
+          content
+        )}
+      </KeyboardRoom>
     </SafeAreaView>
   );
 }

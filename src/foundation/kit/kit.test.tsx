@@ -1,4 +1,4 @@
-import { cleanup, fireEvent, render, screen } from '@testing-library/react';
+import { act, cleanup, fireEvent, render, screen } from '@testing-library/react';
 import type { ComponentProps } from 'react';
 import { Icon, type IconName } from '@/foundation/icons/Icon';
 import { layoutDirection } from '@/platform/layoutDirection';
@@ -54,8 +54,14 @@ test.each(['gone', 'toString'])('an icon that is not drawn ("%s") still takes it
 });
 
 test('icons that follow the reading direction turn round with it, others stay', () => {
-  const turned = (name: IconName) => render(<Icon name={name} />).container.querySelector('svg')?.style.transform;
-  expect([turned('back'), turned('clock')]).toEqual(['', '']);
-  layoutDirection.setRightToLeft(true);
-  expect([turned('back'), turned('clock')]).toEqual(['scaleX(-1)', '']);
+  const { container } = render([<Icon key="1" name="back" />, <Icon key="2" name="clock" />]);
+  const turn = (on: boolean) => {
+    act(() => void layoutDirection.setRightToLeft(on));
+    return [...container.querySelectorAll('svg')].map((svg) => svg.style.transform);
+  };
+  expect([turn(false), turn(true), turn(false)]).toEqual([
+    ['', ''],
+    ['scaleX(-1)', ''],
+    ['', ''],
+  ]);
 });

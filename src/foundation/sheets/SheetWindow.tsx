@@ -1,9 +1,10 @@
 import { type ReactNode, useEffect, useRef, useState } from 'react';
-import { Modal, type StyleProp, StyleSheet, useWindowDimensions, View, type ViewStyle } from 'react-native';
+import { Modal, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { Gesture, GestureDetector, GestureHandlerRootView } from 'react-native-gesture-handler';
 import Animated, { Easing, useAnimatedStyle, useSharedValue, withTiming } from 'react-native-reanimated';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { scheduleOnRN } from 'react-native-worklets';
+import { KeyboardRoom } from '@/foundation/keyboard';
 import { Tap } from '@/foundation/kit/Tap';
 import { reduceMotion } from '@/foundation/motion';
 import { colors, radius, space } from '@/foundation/theme';
@@ -50,7 +51,6 @@ export function SheetWindow(props: SheetWindowProps) {
 function OpenWindow({ visible, onClose, dim = true, top, pullContent = false, style, children }: SheetWindowProps) {
   const { t } = useI18n();
   const insets = useSafeAreaInsets();
-  const room = useWindowDimensions().height - insets.top - space(6);
   const still = reduceMotion();
   const inside = useRef<View>(null);
   const height = useSharedValue(0);
@@ -98,40 +98,44 @@ function OpenWindow({ visible, onClose, dim = true, top, pullContent = false, st
       onRequestClose={close}
       onShow={() => focusFirst(inside.current)}
     >
-      <GestureHandlerRootView style={[styles.window, !visible && styles.leaving]}>
-        <Animated.View
-          ref={inside}
-          style={[styles.panel, style, { maxHeight: room, paddingBottom: insets.bottom + space(2) }, panel]}
-          onLayout={({ nativeEvent }) => {
-            const first = !height.value;
-            height.value = nativeEvent.layout.height;
-            if (first && visible && !still) open.value = withTiming(1, OPENING);
-          }}
-        >
-          <GestureDetector gesture={pull()}>
-            <View>
-              <View style={styles.grip} />
-              {top}
-            </View>
-          </GestureDetector>
-          <GestureDetector gesture={pull().enabled(pullContent)}>
-            <View style={styles.content}>{children}</View>
-          </GestureDetector>
-        </Animated.View>
-        {/* Comes last, so that keyboards and screen readers meet the sheet first, and lies below it. */}
-        <Animated.View style={[styles.backdrop, dim && styles.dim, backdrop]}>
-          <Tap role="button" aria-label={t.cancel} onPress={close} style={styles.outside} />
-        </Animated.View>
+      <GestureHandlerRootView style={[styles.whole, !visible && styles.leaving]}>
+        <KeyboardRoom style={[styles.window, { paddingTop: insets.top + space(6) }]}>
+          <Animated.View
+            ref={inside}
+            style={[styles.panel, style, { paddingBottom: insets.bottom + space(2) }, panel]}
+            onLayout={({ nativeEvent }) => {
+              const first = !height.value;
+              height.value = nativeEvent.layout.height;
+              if (first && visible && !still) open.value = withTiming(1, OPENING);
+            }}
+          >
+            <GestureDetector gesture={pull()}>
+              <View>
+                <View style={styles.grip} />
+                {top}
+              </View>
+            </GestureDetector>
+            <GestureDetector gesture={pull().enabled(pullContent)}>
+              <View style={styles.content}>{children}</View>
+            </GestureDetector>
+          </Animated.View>
+          {/* Comes last, so that keyboards and screen readers meet the sheet first, and lies below it. */}
+          <Animated.View style={[styles.backdrop, dim && styles.dim, backdrop]}>
+            <Tap role="button" aria-label={t.cancel} onPress={close} style={styles.outside} />
+          </Animated.View>
+        </KeyboardRoom>
       </GestureHandlerRootView>
     </Modal>
   );
 }
 
 const styles = StyleSheet.create({
+  whole: { flex: 1 },
   window: { flex: 1, justifyContent: 'flex-end' },
   leaving: { pointerEvents: 'none' },
   panel: {
     zIndex: 1,
+    flexShrink: 1,
     width: '100%',
     // On a wide window a sheet keeps the width of a hand.
     maxWidth: 560,

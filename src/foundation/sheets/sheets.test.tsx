@@ -76,6 +76,25 @@ test.each(['list', 'grid', 'inline'] as const)('going back closes a %s menu and 
   expect(log).toEqual(['close']);
 });
 
+test("the browser's back button closes a menu instead of leaving the screen, which the app itself still can", () => {
+  const navigation = new EventTarget();
+  Object.assign(globalThis, { navigation });
+  jest.isolateModules(() => require('./browserHelp'));
+  const leaves = (userInitiated: boolean) => {
+    const going = Object.assign(new Event('navigate', { cancelable: true }), {
+      navigationType: 'traverse',
+      userInitiated,
+    });
+    act(() => void navigation.dispatchEvent(going));
+    return !going.defaultPrevented;
+  };
+  render(<Menu kind="list" />);
+  expect([leaves(false), log]).toEqual([true, []]);
+  expect([leaves(true), log]).toEqual([false, ['close']]);
+  pass(200);
+  expect(leaves(true)).toBe(true);
+});
+
 test('a choice list tells which row is chosen, also when it is none', () => {
   const options = [true, false, undefined].map((checked, row) => ({ label: `Row ${row}`, checked, onPress: does('') }));
   render(

@@ -119,7 +119,7 @@ export const shared: typeof English = {
   report: 'Signaler',
   reportGroupTitle: 'Signaler ce groupe ?',
   search: 'Rechercher',
-  searchChats: 'Rechercher des discussions et des messages',
+  searchChats: 'Rechercher discussions et messages',
   storageData: 'Stockage et données',
   tabCalls: 'Appels',
   more: 'Plus',

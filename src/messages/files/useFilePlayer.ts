@@ -1,5 +1,6 @@
 import { type AudioPlayer, createAudioPlayer } from 'expo-audio';
 import { useCallback, useEffect, useRef, useState } from 'react';
+import { endPlayer } from '@/foundation/endPlayer';
 import { isCancelled } from '@/media/downloads';
 import { isMediaGone } from '@/media/signedLinks';
 import { addressOf, type MediaFile } from '../media/mediaFiles';
@@ -30,7 +31,7 @@ export function useFilePlayer(file: MediaFile) {
     open.current = true;
     return () => {
       open.current = false;
-      player.current?.remove();
+      if (player.current) endPlayer(player.current);
       player.current = null;
     };
   }, []);
@@ -42,7 +43,7 @@ export function useFilePlayer(file: MediaFile) {
       if (status.error) {
         // It can be tried again with a new address.
         player.current = null;
-        made.remove();
+        endPlayer(made);
         setHeard(SILENT);
         setProblem('failed');
       } else if (status.didJustFinish) {

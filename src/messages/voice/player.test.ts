@@ -32,6 +32,7 @@ class FakePlayer {
   remove() {
     this.removed = true;
   }
+  release() {}
 }
 const players: FakePlayer[] = [];
 const mockPlayer = (uri: string) => new FakePlayer(uri);

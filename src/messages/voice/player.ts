@@ -3,6 +3,7 @@
  * keeps its place while another one plays.
  */
 import { type AudioPlayer, createAudioPlayer } from 'expo-audio';
+import { endPlayer } from '@/foundation/endPlayer';
 import { createStore } from '@/foundation/store';
 
 export interface VoiceState {
@@ -70,7 +71,7 @@ function load(id: string, uri: string): AudioPlayer {
   const forget = () => {
     reports.remove();
     try {
-      player.remove();
+      endPlayer(player);
     } catch {
       // The system may have taken it away already.
     }

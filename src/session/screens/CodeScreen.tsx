@@ -30,7 +30,8 @@ function CodeStep({ phone }: { phone: string }) {
   const [error, setError] = useState<string | null>(null);
   const [resent, setResent] = useState(false);
   const [hasPasskey, setHasPasskey] = useState(false);
-  const [isMoving, setMoving] = useState(false);
+  /** Why the box for the old phone's code is open. */
+  const [moving, setMoving] = useState<'asked' | 'taken' | null>(null);
   const { busy, run } = useOneAtATime();
   const wait = useCodeWait(phone);
 
@@ -45,7 +46,7 @@ function CodeStep({ phone }: { phone: string }) {
     run(async () => {
       const outcome = await verifyCode(typed);
       setError(codeProblem(outcome, t));
-      if (outcome === 'taken') setMoving(true);
+      if (outcome === 'taken') setMoving((why) => why ?? outcome);
       if (outcome === 'needsProfile') router.push('/profile');
     });
 
@@ -112,7 +113,8 @@ function CodeStep({ phone }: { phone: string }) {
           style={styles.code}
         />
       }
-      hasMoreFields={isMoving}
+      hasMoreFields={moving !== null}
+      showEnd={moving === 'asked'}
       footer={<Button label={t.confirm} disabled={busy || code.length < LENGTH} onPress={() => confirm(code)} />}
     >
       {otpMode !== 'sms' && (
@@ -133,13 +135,13 @@ function CodeStep({ phone }: { phone: string }) {
         <View aria-live="polite">{resent && <Text style={styles.resent}>{t.codeResent}</Text>}</View>
       </View>
       {hasPasskey && <PasskeyRow disabled={busy} onPress={signInByPasskey} />}
-      {isMoving ? (
-        <TransferBox busy={busy} run={run} />
+      {moving ? (
+        <TransferBox busy={busy} run={run} autoFocus={moving === 'asked'} />
       ) : (
         // Whoever has a code of the old phone needs none by SMS, and takes the keys along.
         <Tap
           role="button"
-          onPress={() => setMoving(true)}
+          onPress={() => setMoving('asked')}
           style={({ pressed }) => [styles.again, styles.moving, pressed && styles.pressed]}
         >
           <Text style={styles.againText}>{t.transferHaveCode}</Text>

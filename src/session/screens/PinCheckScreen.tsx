@@ -11,7 +11,7 @@ import { useBack } from '@/foundation/sheets/useBack';
 import { colors, fonts, fs, space } from '@/foundation/theme';
 import { useI18n } from '@/i18n/engine';
 import { PinInput } from '../PinInput';
-import { setPinDue } from '../pinDue';
+import { pinDue, setPinDue } from '../pinDue';
 import { useSession } from '../SessionProvider';
 import { OpenFrame } from './frames';
 import { useOneAtATime } from './useOneAtATime';
@@ -31,9 +31,11 @@ export function PinCheckScreen({ checkPin }: PinCheckScreenProps) {
   const [error, setError] = useState('');
   const [leaving, setLeaving] = useState(false);
   const { busy, run } = useOneAtATime();
+  // The browser's history leads back here after the check too.
+  const [isAsked] = useState(pinDue);
   // There is no way round the PIN.
-  useBack(true, () => {});
-  if (!user) return <Redirect href="/" />;
+  useBack(isAsked, () => {});
+  if (!user || !isAsked) return <Redirect href="/" />;
 
   const check = (digits: string) =>
     run(async () => {

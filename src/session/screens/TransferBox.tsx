@@ -12,10 +12,11 @@ const LENGTH = 12;
 export interface TransferBoxProps {
   busy: boolean;
   run: (action: () => Promise<void>) => void;
+  autoFocus: boolean;
 }
 
 /** For a number that lives on another phone: the code that was made there brings the account over. */
-export function TransferBox({ busy, run }: TransferBoxProps) {
+export function TransferBox({ busy, run, autoFocus }: TransferBoxProps) {
   const { t } = useI18n();
   const { signInWithTransferCode } = useSession();
   const [code, setCode] = useState('');
@@ -43,6 +44,7 @@ export function TransferBox({ busy, run }: TransferBoxProps) {
           setError(null);
         }}
         placeholder="ABCD-EFGH-JKLM"
+        autoFocus={autoFocus}
         maxLength={14}
         autoCapitalize="characters"
         autoCorrect={false}

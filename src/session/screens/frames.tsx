@@ -42,13 +42,16 @@ export interface StepFrameProps {
   field: ReactNode;
   /** Another field stands below, so the system decides which of them is in view. */
   hasMoreFields?: boolean;
+  /** The person asked for what stands last, so it is kept in view. */
+  showEnd?: boolean;
   children?: ReactNode;
   /** Stays in reach above the keyboard. */
   footer: ReactNode;
 }
 
 /** One of the three steps. */
-export function StepFrame({ step, title, text, picture, field, hasMoreFields, children, footer }: StepFrameProps) {
+export function StepFrame(props: StepFrameProps) {
+  const { step, title, text, picture, field, hasMoreFields, showEnd, children, footer } = props;
   const scroll = useRef<ScrollView>(null);
   const [room, setRoom] = useState(LOW);
   const [fieldEnd, setFieldEnd] = useState(0);
@@ -68,6 +71,7 @@ export function StepFrame({ step, title, text, picture, field, hasMoreFields, ch
         contentContainerStyle={[styles.step, isLow && styles.lowStep]}
         keyboardShouldPersistTaps="handled"
         onLayout={({ nativeEvent }) => setRoom(nativeEvent.layout.height)}
+        onContentSizeChange={() => showEnd && scroll.current?.scrollToEnd({ animated: false })}
       >
         <View style={[styles.intro, isLow && styles.lowIntro]}>
           <Title style={isLow ? styles.lowTitle : styles.title}>{title}</Title>

@@ -2,6 +2,7 @@ import { useIsFocused } from 'expo-router';
 import { useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { Icon } from '@/foundation/icons/Icon';
+import { KeyboardPlace } from '@/foundation/keyboard';
 import { Tap } from '@/foundation/kit';
 import { GridSheet } from '@/foundation/sheets';
 import { useBack } from '@/foundation/sheets/useBack';
@@ -61,8 +62,10 @@ export function Composer({ chat }: ChatPartProps) {
           </>
         )}
       </View>
-      <AttachMenu composer={composer} />
-      <EmojiTray composer={composer} />
+      <KeyboardPlace>
+        <AttachMenu composer={composer} />
+        <EmojiTray composer={composer} />
+      </KeyboardPlace>
       <SendOptions composer={composer} isGroup={!!room.details?.isGroup} />
       <Captions composer={composer} />
     </View>

@@ -30,7 +30,7 @@ function OpenTray({ composer }: { composer: ComposerCore }) {
   const [width, setWidth] = useState(0);
   const [isSearching, setSearching] = useState(false);
   useBack(true, () => composer.open({ below: null }));
-  const height = Math.max(keyboardRoom(window.height - insets.bottom), Math.min(LOWEST, 0.45 * window.height));
+  const height = Math.max(keyboardRoom(insets.bottom), Math.min(LOWEST, 0.45 * window.height));
 
   return (
     <View

@@ -1,8 +1,9 @@
 import { Image } from 'expo-image';
 import { useState } from 'react';
-import { KeyboardAvoidingView, Modal, ScrollView, StyleSheet, Text, TextInput, View } from 'react-native';
+import { Modal, ScrollView, StyleSheet, Text, TextInput, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { Icon } from '@/foundation/icons/Icon';
+import { KeyboardRoom } from '@/foundation/keyboard';
 import { IconButton, Tap } from '@/foundation/kit';
 import { motion } from '@/foundation/motion';
 import { readPref, writePref } from '@/foundation/prefs';
@@ -59,64 +60,63 @@ export function MediaPreview({ items, onSend, onClose }: MediaPreviewProps) {
 
   return (
     <Modal animationType={motion('slide')} statusBarTranslucent navigationBarTranslucent onRequestClose={onClose}>
-      <KeyboardAvoidingView
-        behavior="padding"
-        style={[styles.window, { paddingTop: insets.top, paddingBottom: insets.bottom }]}
-      >
-        <View style={styles.top}>
-          <IconButton icon="close" label={t.cancel} color={colors.white} onPress={onClose} />
-          <View style={styles.gap} />
-          {!item.gif && (
-            <Tap role="switch" aria-label={t.hdQuality} aria-checked={hd} onPress={switchHd} style={styles.target}>
-              <View style={[styles.hd, hd && styles.hdOn]}>
-                <Text allowFontScaling={false} style={[styles.hdText, hd && styles.hdTextOn]}>
-                  HD
+      <View style={[styles.window, { paddingTop: insets.top, paddingBottom: insets.bottom }]}>
+        <KeyboardRoom style={styles.room}>
+          <View style={styles.top}>
+            <IconButton icon="close" label={t.cancel} color={colors.white} onPress={onClose} />
+            <View style={styles.gap} />
+            {!item.gif && (
+              <Tap role="switch" aria-label={t.hdQuality} aria-checked={hd} onPress={switchHd} style={styles.target}>
+                <View style={[styles.hd, hd && styles.hdOn]}>
+                  <Text allowFontScaling={false} style={[styles.hdText, hd && styles.hdTextOn]}>
+                    HD
+                  </Text>
+                </View>
+              </Tap>
+            )}
+            {entries.length > 1 && <IconButton icon="trash" label={t.remove} color={colors.white} onPress={takeOut} />}
+          </View>
+          <View style={styles.picture}>
+            <Image source={{ uri: item.thumbUri ?? item.uri }} contentFit="contain" style={StyleSheet.absoluteFill} />
+            {item.kind === 'video' && (
+              <View style={styles.badge}>
+                <Icon name="video" size={16} color={colors.white} />
+                <Text style={styles.badgeText}>
+                  {[durationLabel(item.durationMs ?? 0), sizeLabel(item.size)].filter(Boolean).join(' · ')}
                 </Text>
               </View>
+            )}
+          </View>
+          {entries.length > 1 && (
+            <ScrollView
+              horizontal
+              keyboardShouldPersistTaps="handled"
+              showsHorizontalScrollIndicator={false}
+              style={styles.strip}
+              contentContainerStyle={styles.thumbs}
+            >
+              {entries.map((entry, place) => (
+                <Tap
+                  key={entry.item.uri}
+                  role="button"
+                  aria-label={`${entry.item.kind === 'video' ? t.video : t.photo} ${place + 1}`}
+                  aria-pressed={place === index}
+                  onPress={() => setChosen(place)}
+                  style={[styles.thumb, place === index && styles.thumbChosen]}
+                >
+                  <Image source={{ uri: entry.item.thumbUri ?? entry.item.uri }} style={StyleSheet.absoluteFill} />
+                </Tap>
+              ))}
+            </ScrollView>
+          )}
+          <View style={styles.foot}>
+            <Caption label={t.addCaption} text={caption} onChange={write} />
+            <Tap role="button" aria-label={t.send} onPress={send} style={({ pressed }) => pressed && styles.pressed}>
+              <Disc icon="send" />
             </Tap>
-          )}
-          {entries.length > 1 && <IconButton icon="trash" label={t.remove} color={colors.white} onPress={takeOut} />}
-        </View>
-        <View style={styles.picture}>
-          <Image source={{ uri: item.thumbUri ?? item.uri }} contentFit="contain" style={StyleSheet.absoluteFill} />
-          {item.kind === 'video' && (
-            <View style={styles.badge}>
-              <Icon name="video" size={16} color={colors.white} />
-              <Text style={styles.badgeText}>
-                {[durationLabel(item.durationMs ?? 0), sizeLabel(item.size)].filter(Boolean).join(' · ')}
-              </Text>
-            </View>
-          )}
-        </View>
-        {entries.length > 1 && (
-          <ScrollView
-            horizontal
-            keyboardShouldPersistTaps="handled"
-            showsHorizontalScrollIndicator={false}
-            style={styles.strip}
-            contentContainerStyle={styles.thumbs}
-          >
-            {entries.map((entry, place) => (
-              <Tap
-                key={entry.item.uri}
-                role="button"
-                aria-label={`${entry.item.kind === 'video' ? t.video : t.photo} ${place + 1}`}
-                aria-pressed={place === index}
-                onPress={() => setChosen(place)}
-                style={[styles.thumb, place === index && styles.thumbChosen]}
-              >
-                <Image source={{ uri: entry.item.thumbUri ?? entry.item.uri }} style={StyleSheet.absoluteFill} />
-              </Tap>
-            ))}
-          </ScrollView>
-        )}
-        <View style={styles.foot}>
-          <Caption label={t.addCaption} text={caption} onChange={write} />
-          <Tap role="button" aria-label={t.send} onPress={send} style={({ pressed }) => pressed && styles.pressed}>
-            <Disc icon="send" />
-          </Tap>
-        </View>
-      </KeyboardAvoidingView>
+          </View>
+        </KeyboardRoom>
+      </View>
     </Modal>
   );
 }
@@ -143,6 +143,7 @@ function Caption({ label, text, onChange }: { label: string; text: string; onCha
 
 const styles = StyleSheet.create({
   window: { flex: 1, backgroundColor: '#000000' },
+  room: { flex: 1 },
   top: { flexDirection: 'row', alignItems: 'center', padding: 6 },
   gap: { flex: 1 },
   target: { width: 48, height: 44, alignItems: 'center', justifyContent: 'center' },

@@ -44,7 +44,7 @@ export function EmojiGrid({ items, width, onPick }: EmojiGridProps) {
     const tones = tonesOf(emoji);
     if (!tones.length) return;
     dropClick();
-    frame.current?.measureInWindow((_, top) => setToned({ tones, y: pageY - top }));
+    frame.current?.measure((_x, _y, _width, _height, _left, top) => setToned({ tones, y: pageY - top }));
   }, []);
 
   return (

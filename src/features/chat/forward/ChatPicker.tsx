@@ -5,6 +5,7 @@ import { SafeAreaView } from 'react-native-safe-area-context';
 import { chatName, useNotesLabel } from '@/features/chatlist/names';
 import { Avatar, GroupAvatar } from '@/features/people/Avatar';
 import { Icon } from '@/foundation/icons/Icon';
+import { KeyboardRoom } from '@/foundation/keyboard';
 import { SearchField, Tap, TopBar } from '@/foundation/kit';
 import { searchable } from '@/foundation/searchable';
 import { colors, fonts, fs, radius, space } from '@/foundation/theme';
@@ -33,7 +34,7 @@ export function ChatPicker({ title, about, chosen, choose, busy, onSend }: ChatP
   const toggle = useCallback((conv: string) => latest.current(conv), []);
   return (
     <SafeAreaView style={styles.screen}>
-      <View style={styles.column}>
+      <KeyboardRoom style={styles.column}>
         <TopBar title={title} />
         {!!about && (
           <Text numberOfLines={2} style={styles.about}>
@@ -69,7 +70,7 @@ export function ChatPicker({ title, about, chosen, choose, busy, onSend }: ChatP
             </Tap>
           </View>
         )}
-      </View>
+      </KeyboardRoom>
     </SafeAreaView>
   );
 }

@@ -95,7 +95,10 @@ export function ProofForm({ about: { single, recent }, reportId, onSent }: Proof
       )}
       {shots.length < MOST_SHOTS && (
         <Tap role="button" onPress={addShots} style={({ pressed }) => [styles.add, pressed && styles.pressed]}>
-          <Icon name="image" size={20} color={colors.primary} />
+          {/* In a box of its own, since a drawing alone gives way to a long text. */}
+          <View>
+            <Icon name="image" size={20} color={colors.primary} />
+          </View>
           <Text style={styles.addText}>{t.rpAddShots(shots.length)}</Text>
         </Tap>
       )}
@@ -145,11 +148,18 @@ const styles = StyleSheet.create({
     gap: space(2),
     minHeight: 48,
     paddingHorizontal: space(3),
+    paddingVertical: space(2),
     borderRadius: radius.md,
     backgroundColor: colors.lineSoft,
   },
   pressed: { opacity: 0.7 },
-  addText: { flexShrink: 1, fontFamily: fonts.bodySemi, fontSize: fs(15.5), color: colors.primary },
+  addText: {
+    flexShrink: 1,
+    fontFamily: fonts.bodySemi,
+    fontSize: fs(15.5),
+    lineHeight: fs(21),
+    color: colors.primary,
+  },
   // As high as the button in its place.
   busy: { height: 56 },
   error: { fontFamily: fonts.bodyMedium, fontSize: fs(14.5), lineHeight: fs(20), color: colors.danger },

@@ -12,7 +12,6 @@ import { useOneAtATime } from '@/session/screens/useOneAtATime';
 import { ProofForm } from './ProofForm';
 import { Reasons } from './Reasons';
 import { openReport, type Report } from './report';
-import { useKeyboardHeight } from './useKeyboardHeight';
 
 const HIGHEST = 560;
 
@@ -40,7 +39,6 @@ function OpenSheet({ about, visible, onClose }: OpenSheetProps) {
   const [reportId, setReportId] = useState('');
   const [proven, setProven] = useState(false);
   const [error, setError] = useState('');
-  const keyboard = useKeyboardHeight();
 
   const send = (category: ReportCategory) =>
     run(async () => {
@@ -71,7 +69,7 @@ function OpenSheet({ about, visible, onClose }: OpenSheetProps) {
     >
       <ScrollView
         style={styles.scroll}
-        contentContainerStyle={[styles.content, { paddingBottom: keyboard }]}
+        contentContainerStyle={styles.content}
         keyboardShouldPersistTaps="handled"
         bounces={false}
       >

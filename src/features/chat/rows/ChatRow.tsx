@@ -26,7 +26,7 @@ export const ChatRow = memo(function ChatRow({ day, unread, isRunStart, ...row }
     <View style={isRunStart && !day && !unread && styles.runStart}>
       {!!day && <DayLabel text={day} />}
       {!!unread && <UnreadLine count={unread} />}
-      <Content {...row} />
+      <Content joined={!isRunStart && !unread} {...row} />
     </View>
   );
 });

@@ -21,9 +21,11 @@ export function UnreadLine({ count }: { count: number }) {
 }
 
 export function SystemLine({ body }: { body: string }) {
+  const text = systemText(body, useI18n().t);
+  if (!text) return null;
   return (
     <View style={styles.pill}>
-      <Text style={styles.text}>{systemText(body, useI18n().t)}</Text>
+      <Text style={styles.text}>{text}</Text>
     </View>
   );
 }

@@ -1,0 +1,73 @@
+import { act, render, screen } from '@testing-library/react';
+import { createStore } from '@/foundation/store';
+import { LanguageProvider, useI18n } from '@/i18n/engine';
+import { addKindViews } from '@/messages/kinds';
+import type { Message, Reaction } from '@/messaging/types';
+import { createChatState, type OpenChat } from '../chatState';
+import { createRowHandlers } from '../rowHandlers';
+import { useRenderRow } from './useRenderRow';
+
+const member = (id: string, lastReadAt: string | null = null) => ({ id, name: id, nickname: '', lastReadAt });
+const message = (i: number, more: Partial<Message> = {}): Message => ({
+  id: `m${i}`,
+  conversation_id: 'chat',
+  sender_id: i % 3 ? 'ben' : 'awa',
+  body: `text ${i}`,
+  kind: 'poll',
+  created_at: new Date(Date.UTC(2025, 2, 1, 10, i)).toISOString(),
+  ...more,
+});
+
+/** What the screen of a group chat is made of. */
+const facts = createStore({
+  messages: Array.from({ length: 30 }, (_, i) => message(30 - i)) as readonly Message[],
+  members: [member('awa'), member('ben')],
+  reactionsByMessage: new Map<string, Reaction[]>(),
+});
+const state = createChatState();
+const nameOf = (id: string) => id;
+const anchors = { count: 0, first: null, mention: null };
+const noRows: never[] = [];
+const handlers = createRowHandlers(() => undefined!);
+
+function Rows() {
+  const { t, lang } = useI18n();
+  const { messages, members, reactionsByMessage } = facts.use();
+  const room = { details: { isGroup: true, canSend: true }, reactionsByMessage };
+  const sides = { votes: noRows, paid: noRows, live: noRows, opens: noRows };
+  const messagesById = new Map(messages.map((one) => [one.id, one]));
+  const chat = { t, lang, myId: 'awa', messages, messagesById, members, nameOf, state, room: { ...room, ...sides } };
+  const row = useRenderRow(chat as unknown as OpenChat, handlers, anchors);
+  return messages.map((item, index) => <div key={item.id}>{row({ item, index } as Parameters<typeof row>[0])}</div>);
+}
+
+test('in an open chat only the rows with news are drawn again', () => {
+  let drawn: string[] = [];
+  addKindViews({
+    poll: {
+      draw: (bubble) => {
+        drawn.push(bubble.message.id);
+        return null;
+      },
+    },
+  });
+  render(<Rows />, { wrapper: LanguageProvider });
+  expect(drawn).toHaveLength(30);
+  const drawnAfter = (change: () => void) => {
+    drawn = [];
+    act(change);
+    return drawn.join(' ');
+  };
+  const set = (more: Partial<ReturnType<typeof facts.get>>) => facts.set((held) => ({ ...held, ...more }));
+  const { messages, members } = facts.get();
+  const reaction = { message_id: 'm7', user_id: 'ben', emoji: '🎉' } as Reaction;
+
+  expect(drawnAfter(() => set({ reactionsByMessage: new Map([['m7', [reaction]]]) }))).toBe('m7');
+  expect(screen.getByRole('button', { name: '🎉 1' })).toBeTruthy();
+  expect(drawnAfter(() => set({ messages: [message(31), ...messages] }))).toBe('m31');
+  expect(drawnAfter(() => set({ members: members.map((one) => ({ ...one })) }))).toBe('');
+  // Ben has read the first six, of which two are the user's own.
+  expect(drawnAfter(() => set({ members: [member('awa'), member('ben', message(6).created_at)] }))).toBe('m6 m3');
+  expect(drawnAfter(() => state.set((held) => ({ ...held, replyTarget: messages[0]! })))).toBe('');
+  expect(drawnAfter(() => state.set((held) => ({ ...held, highlightedMessage: 'm9' })))).toBe('m9');
+});

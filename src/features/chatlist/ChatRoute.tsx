@@ -1,0 +1,21 @@
+import { router, useLocalSearchParams } from 'expo-router';
+import { useEffect } from 'react';
+import { ChatScreen } from '@/features/chat/ChatScreen';
+import { useDesktop } from '@/foundation/wideLayout';
+import { useSession } from '@/session/SessionProvider';
+import { besideList } from './openChat';
+
+type Params = { id: string; pq?: string; jump?: string; jat?: string };
+
+/** A chat that was opened by its address: beside the list where there is room for both. */
+export function ChatRoute() {
+  const { id, pq, jump, jat } = useLocalSearchParams<Params>();
+  const { user } = useSession();
+  const goesBeside = useDesktop() && !!user && !!id;
+  useEffect(() => {
+    if (!goesBeside) return;
+    besideList.set({ id, ...(pq && { pq }), ...(jump && { jump }), ...(jat && { jat }) });
+    router.dismissTo('/chats');
+  }, [goesBeside, id, pq, jump, jat]);
+  return goesBeside ? null : <ChatScreen id={id} pq={pq} jump={jump} jat={jat} />;
+}

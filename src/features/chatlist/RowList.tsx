@@ -1,0 +1,68 @@
+import { FlashList, type ViewToken } from '@shopify/flash-list';
+import { type ReactElement, useCallback, useState } from 'react';
+
+/** A list of any length whose rows are all of one height. Only those near the window exist. */
+export interface RowListProps<T> {
+  data: readonly T[];
+  keyOf: (row: T) => string;
+  /** Rows of the same sort can take each other's place with few changes. */
+  sortOf: (row: T) => string;
+  /** Of each row, the separator aside. */
+  rowHeight: number;
+  renderRow: (row: T) => ReactElement;
+  Separator: () => ReactElement;
+  header?: ReactElement | null;
+  /** Shown when there is no row. */
+  empty?: ReactElement | null;
+  footer?: ReactElement | null;
+  onRefresh: () => Promise<void>;
+  onEndReached?: () => void;
+  /** Gets the keys of the rows that can be seen, whenever they are other ones. */
+  onSee: (keys: readonly string[]) => void;
+}
+
+/** What comes in on top is to be seen, not to push itself out of sight. */
+const atTheTop = { disabled: true };
+
+export function RowList<T>({
+  keyOf,
+  sortOf,
+  renderRow,
+  Separator,
+  header,
+  empty,
+  footer,
+  onSee,
+  onRefresh,
+  rowHeight,
+  ...list
+}: RowListProps<T>) {
+  const [isRefreshing, setRefreshing] = useState(false);
+  const pulled = () => {
+    setRefreshing(true);
+    const end = () => setRefreshing(false);
+    onRefresh().then(end, end);
+  };
+  const renderItem = useCallback(({ item }: { item: T }) => renderRow(item), [renderRow]);
+  const onViewableItemsChanged = useCallback(
+    ({ viewableItems }: { viewableItems: ViewToken<T>[] }) => onSee(viewableItems.map(({ key }) => key)),
+    [onSee],
+  );
+  return (
+    <FlashList
+      {...list}
+      keyExtractor={keyOf}
+      getItemType={sortOf}
+      renderItem={renderItem}
+      ListHeaderComponent={header}
+      ListEmptyComponent={empty}
+      ListFooterComponent={footer}
+      ItemSeparatorComponent={Separator}
+      maintainVisibleContentPosition={atTheTop}
+      refreshing={isRefreshing}
+      onRefresh={pulled}
+      keyboardShouldPersistTaps="handled"
+      onViewableItemsChanged={onViewableItemsChanged}
+    />
+  );
+}

@@ -1,0 +1,10 @@
+/** The browser makes the page smaller for a keyboard by itself. */
+import type { ReactNode } from 'react';
+import { View } from 'react-native';
+import type { KeyboardRoomProps } from './keyboard';
+
+export const KeyboardProvider = ({ children }: { children: ReactNode }) => children;
+
+export const KeyboardRoom = (props: KeyboardRoomProps) => <View {...props} />;
+
+export const KeyboardPlace = ({ children }: { children?: ReactNode }) => children;
