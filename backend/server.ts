@@ -69,6 +69,8 @@ async function toRequest(incoming: IncomingMessage, url: URL, route: Route) {
     if (value !== undefined) headers.set(name, Array.isArray(value) ? value.join(', ') : value);
   }
   headers.set('x-forwarded-for', address(incoming));
+  // On the hosted service the network in front sets it, and functions believe it.
+  headers.delete('cf-connecting-ip');
   const method = incoming.method!;
   if (method === 'GET' || method === 'HEAD' || method === 'OPTIONS') return new Request(url, { method, headers });
   const limit = route.limit ?? 10 * MB;

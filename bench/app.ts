@@ -33,7 +33,7 @@ async function packed(url: string) {
 const SLOWER = 4;
 
 const inPackedWorld = (work: (world: World) => Promise<Row[]>) =>
-  inWorld({ slower: SLOWER }, async (world) => {
+  inWorld({}, async (world) => {
     await packed(world.url);
     return work(world);
   });
@@ -48,7 +48,7 @@ export const benchInPage = (part: keyof typeof Script.parts) => () =>
 /** Somebody new on this phone has a chat with somebody who writes whatever the bench wants. */
 async function meet(world: World, phone: Phone): Promise<{ writer: Page; conv: string }> {
   const writer = await world.bare(await pageScript('bench/page.ts'));
-  const number = await writer.evaluate(() => facilities.writer.join());
+  const { phone: number } = await writer.evaluate(() => facilities.writer.signUp('Bench'));
   await signUp(phone.page, 'Awa');
   await findByNumber(phone.page, number.replace('+237', ''), 'Bench');
   await send(phone.page, 'Hello');
@@ -66,23 +66,24 @@ export const benchOpening = () =>
       return age(phone.page);
     };
     const first = await usual(5, async () => {
-      const phone = await world.phone();
+      const phone = await world.phone({ slower: SLOWER });
       const time = await welcome(phone);
       await phone.context.close();
       return time;
     });
 
     const meter = await startMeter(world.url);
-    const phone = await world.phone(meter.url);
+    const phone = await world.phone({ at: meter.url });
     await welcome(phone);
     await phone.page.waitForLoadState('networkidle');
     const download = meter.kilobytes();
     const { writer, conv } = await meet(world, phone);
-    await writer.evaluate((conv) => facilities.writer.makeGroups(conv, 29), conv);
+    await writer.evaluate((conv) => facilities.talk.makeGroups(conv, 29), conv);
     await leaveChat(phone.page);
     await chatLine(phone.page, 'Group 29').waitFor();
 
     const traffic: number[] = [];
+    await phone.slowDown(SLOWER);
     const cold = await usual(9, async () => {
       // What was shown is stored a moment later.
       await phone.page.waitForTimeout(700);
@@ -173,11 +174,11 @@ const HOUR = 600;
 export const benchChat = () =>
   inPackedWorld(async (world) => {
     const meter = await startMeter(world.url);
-    const phone = await world.phone(meter.url);
+    const phone = await world.phone({ at: meter.url });
     const { writer, conv } = await meet(world, phone);
     // Nobody gets ten thousand messages within seconds while the app is open.
     await phone.page.close();
-    await writer.evaluate(([conv, count]) => facilities.writer.fill(conv, count), [conv, LONG] as const);
+    await writer.evaluate(([conv, count]) => facilities.talk.fill(conv, count), [conv, LONG] as const);
     const last = 'The last word';
     await write(writer, conv, last);
     await phone.openApp();
@@ -185,6 +186,7 @@ export const benchChat = () =>
     await chatLine(page, 'Bench').getByText(last).waitFor();
     await watchTaps(page);
 
+    await phone.slowDown(SLOWER);
     const opening = await usual(7, async () => {
       const time = await fromTap(page, () => chatLine(page, 'Bench').click(), page, last);
       await page.waitForTimeout(500);
@@ -194,6 +196,7 @@ export const benchChat = () =>
     await openChat(page, 'Bench');
     const dropped: number[] = [];
     for (let run = 0; run < 3; run++) dropped.push(await fling(page));
+    await phone.slowDown(1);
     await leaveChat(page);
 
     await openChat(page, 'Bench');
@@ -221,6 +224,7 @@ export const benchChat = () =>
     };
     let sent = 0;
     const next = () => `Word ${++sent} by hand`;
+    await Promise.all([phone.slowDown(SLOWER), other.slowDown(SLOWER)]);
     const tap = await usual(15, async () => {
       const text = next();
       const time = await fromTap(page, await typed(text), page, text);
@@ -231,6 +235,7 @@ export const benchChat = () =>
       const text = next();
       return fromTap(page, await typed(text), other.page, text);
     });
+    await Promise.all([phone.slowDown(1), other.slowDown(1)]);
     await page.waitForLoadState('networkidle');
     meter.kilobytes();
     for (let i = 0; i < 100; i++) {

@@ -9,7 +9,8 @@ import { chatList, chatsKey, startChatList } from '@/messaging/chatList';
 import { newId } from '@/messaging/messageService';
 import { forgetPreviews } from '@/messaging/openedPreviews';
 import { keyValue } from '@/platform/keyValue';
-import { newAccount } from './account';
+import { signUp } from '../e2e/writer';
+import { type Row, usual } from './rows';
 
 const CHATS = 1000;
 const AT_ONCE = 20;
@@ -51,18 +52,12 @@ async function untilShown(uid: string): Promise<number> {
   return time;
 }
 
-async function median(work: () => Promise<number>): Promise<number> {
-  const times: number[] = [];
-  for (let run = 0; run < RUNS; run++) times.push(await work());
-  return times.sort((a, b) => a - b)[RUNS >> 1]!;
-}
-
-export default async function bench(): Promise<{ name: string; value: number; unit: string }[]> {
-  const uid = await newAccount();
+export default async function bench(): Promise<Row[]> {
+  const { id: uid } = await signUp('Bench');
   await makeChats();
   const first = await untilShown(uid);
-  const cached = await median(() => untilShown(uid));
-  const loaded = await median(async () => {
+  const cached = await usual(RUNS, () => untilShown(uid));
+  const loaded = await usual(RUNS, async () => {
     await keyValue.removeItem(chatsKey(uid));
     return untilShown(uid);
   });

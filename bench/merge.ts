@@ -3,6 +3,7 @@ import { holdRing } from '@/keys/ringStore';
 import { mergeMessages } from '@/messaging/mergeMessages';
 import { flushIndex, indexMessages, searchLocal } from '@/messaging/searchIndex';
 import type { Message } from '@/messaging/types';
+import { type Row, usual } from './rows';
 
 const HELD = 10_000;
 const PAGE = 50;
@@ -26,34 +27,23 @@ const message = (i: number, conv: string): Message => ({
   mentions: [],
 });
 
-/** The median of many runs in ms. */
-async function time(runs: number, work: () => unknown): Promise<number> {
-  const times: number[] = [];
-  for (let run = 0; run < runs; run++) {
-    const started = performance.now();
-    await work();
-    times.push(performance.now() - started);
-  }
-  return times.sort((a, b) => a - b)[runs >> 1]!;
-}
-
-export default async function bench(): Promise<{ name: string; value: number; unit: string }[]> {
+export default async function bench(): Promise<Row[]> {
   const chat = Array.from({ length: HELD + PAGE }, (_, i) => message(i, 'long')).reverse();
   const serverKnown = new Set<string>();
   const take = (held: Message[], page: Message[]) =>
     mergeMessages(held, page, { fromServer: true, serverKnown, now: Date.UTC(2026) });
   const held = take([], chat.slice(PAGE));
   const again = structuredClone(held.slice(HELD / 2, HELD / 2 + PAGE));
-  const newest = await time(200, () => take(held, chat.slice(0, PAGE)));
-  const known = await time(200, () => take(held, again));
+  const newest = await usual(200, () => void take(held, chat.slice(0, PAGE)));
+  const known = await usual(200, () => take(held, again));
 
   holdRing({ userId: 'bench', current: 'bench', keys: [{ kid: 'bench', priv: '', pub: '', created: 0 }] });
   const texts = Array.from({ length: TEXTS }, (_, i) => message(i, `chat${i % CHATS}`));
-  const indexing = await time(1, () => {
+  const indexing = await usual(1, () => {
     indexMessages(texts);
     return flushIndex();
   });
-  const searching = await time(9, () => searchLocal('retrouve chez'));
+  const searching = await usual(9, () => searchLocal('retrouve chez'));
 
   const ms = (name: string, value: number) => ({ name, value, unit: 'ms' });
   return [

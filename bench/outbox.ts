@@ -5,7 +5,8 @@
 import { callProcedure } from '@/foundation/procedure';
 import { newId, sendMessage } from '@/messaging/messageService';
 import { enqueue, onOutbox, startOutbox } from '@/messaging/outbox';
-import { newAccount } from './account';
+import { signUp } from '../e2e/writer';
+import { median, type Row } from './rows';
 
 const TEXTS = 300;
 const CHATS = 20;
@@ -42,8 +43,8 @@ async function send(texts: readonly ReturnType<typeof text>[]): Promise<{ all: n
   return { all: performance.now() - started, first };
 }
 
-export default async function bench(): Promise<{ name: string; value: number; unit: string }[]> {
-  await newAccount();
+export default async function bench(): Promise<Row[]> {
+  await signUp('Bench');
   await startOutbox();
   const chats: string[] = [];
   for (let i = 0; i < CHATS; i++) chats.push(await newChat(`Chat ${i}`));
@@ -64,7 +65,7 @@ export default async function bench(): Promise<{ name: string; value: number; un
 
   const perSecond = (name: string, ms: number) => ({ name, value: (TEXTS / ms) * 1000, unit: '/s' });
   return [
-    { name: 'one text, until it is stored', value: single.sort((a, b) => a - b)[10]!, unit: 'ms' },
+    { name: 'one text, until it is stored', value: median(single), unit: 'ms' },
     perSecond('texts sent in one chat', inOne.all),
     perSecond('texts sent in one chat, without the outbox', bare),
     perSecond(`texts sent in ${CHATS} chats`, inMany.all),

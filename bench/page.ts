@@ -4,5 +4,6 @@ import { benchKeys } from './keys';
 import merge from './merge';
 import outbox from './outbox';
 
-export * as writer from './writer';
+export * as writer from '../e2e/writer';
+export * as talk from './talk';
 export const parts = { chatList, keys: benchKeys, merge, outbox };

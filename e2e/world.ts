@@ -2,7 +2,7 @@
 import { mkdirSync, mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join, resolve } from 'node:path';
-import { type Browser, type BrowserContext, chromium, type Page } from 'playwright-core';
+import { type Browser, type BrowserContext, type CDPSession, chromium, type Page } from 'playwright-core';
 import { root } from '../backend/root.ts';
 import { startProgram } from '../tests/backend/harness.ts';
 import { type Bad, startWeather } from './weather.ts';
@@ -10,12 +10,16 @@ import { type Bad, startWeather } from './weather.ts';
 /** How long something may take to appear. */
 const PATIENCE = Number(process.env.PATIENCE ?? 15_000);
 
+const LIKE_A_PHONE = { viewport: { width: 390, height: 844 }, locale: 'en-CM' };
+
 /** A phone with the app, held in the hand of whoever the test names. */
 export interface Phone {
   /** What it shows now; another one after the app was closed. */
   page: Page;
   context: BrowserContext;
   openApp(): Promise<void>;
+  /** From now on its processor is so many times slower than this machine's. */
+  slowDown(times: number): Promise<void>;
   /** What went wrong behind the screen. */
   errors: string[];
   /** Every alert that was shown. */
@@ -26,8 +30,8 @@ export interface World {
   url: string;
   /** Where the backend keeps everything. */
   data: string;
-  /** `at` is another way to the same backend. */
-  phone(at?: string): Promise<Phone>;
+  /** `at` is another way to the same backend, `slower` what `slowDown` does from the beginning. */
+  phone(how?: { at?: string; slower?: number }): Promise<Phone>;
   /** A page without the app, for a script that asks the same backend. */
   bare(script: string): Promise<Page>;
   /** Kills the backend in the midst of its work and starts it again. */
@@ -43,8 +47,6 @@ export interface World {
 
 interface Conditions {
   weather?: Bad;
-  /** The phones' processors are so many times slower than this machine's. */
-  slower?: number;
 }
 
 /** Lets something happen in a world of its own. */
@@ -60,7 +62,7 @@ export async function inWorld<T>(conditions: Conditions, work: (world: World) =>
   }
 }
 
-async function openWorld({ weather: bad, slower = 1 }: Conditions): Promise<World> {
+async function openWorld({ weather: bad }: Conditions): Promise<World> {
   const folder = mkdtempSync(join(tmpdir(), 'ruzuvavi-walk-'));
   const data = join(folder, 'data');
   const app = resolve(root, process.env.APP_FOLDER ?? 'dist/web');
@@ -88,10 +90,15 @@ async function openWorld({ weather: bad, slower = 1 }: Conditions): Promise<Worl
   return {
     url,
     data,
-    async phone(at = url) {
-      const context = await browser.newContext({ viewport: { width: 390, height: 844 }, locale: 'en-CM' });
+    async phone({ at = url, slower = 1 } = {}) {
+      const context = await browser.newContext(LIKE_A_PHONE);
       context.setDefaultTimeout(bad ? 4 * PATIENCE : PATIENCE);
       const phone = { context, errors: [] as string[], alerts: [] as string[] } as Phone;
+      let tools: CDPSession;
+      phone.slowDown = async (times) => {
+        slower = times;
+        await tools.send('Emulation.setCPUThrottlingRate', { rate: times });
+      };
       phone.openApp = async () => {
         phone.page = await context.newPage();
         phone.page.on('pageerror', (error) => phone.errors.push(error.stack ?? error.message));
@@ -100,10 +107,8 @@ async function openWorld({ weather: bad, slower = 1 }: Conditions): Promise<Worl
           if (message.type() === 'error' && !/^Failed to load resource|^WebSocket connection/.test(message.text()))
             phone.errors.push(message.text());
         });
-        if (slower > 1) {
-          const tools = await context.newCDPSession(phone.page);
-          await tools.send('Emulation.setCPUThrottlingRate', { rate: slower });
-        }
+        tools = await context.newCDPSession(phone.page);
+        await phone.slowDown(slower);
         await phone.page.goto(at);
       };
       await context.exposeFunction('heardAlert', (text: string) => phone.alerts.push(text));
@@ -122,7 +127,7 @@ async function openWorld({ weather: bad, slower = 1 }: Conditions): Promise<Worl
       return phone;
     },
     async bare(script) {
-      const page = await (await browser.newContext()).newPage();
+      const page = await (await browser.newContext(LIKE_A_PHONE)).newPage();
       await page.route(`${url}/`, (route) => route.fulfill({ contentType: 'text/html', body: '<!doctype html>' }));
       await page.goto(url);
       await page.addScriptTag({ content: script });

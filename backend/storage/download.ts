@@ -22,8 +22,8 @@ export async function download(files: Files, object: ObjectRow, request: Request
     'last-modified': changed.toUTCString(),
     'x-content-type-options': 'nosniff',
   });
-  // A page that somebody uploaded must not act in the name of whoever opens it.
-  if (/html|xml/i.test(mimetype))
+  // A page that somebody uploaded must not act in the name of whoever opens it. Browsers take more for pages than is called so.
+  if (!/^(image\/(?!svg)[\w.+-]+|(audio|video)\/[\w.+-]+|application\/pdf)$/i.test(mimetype))
     headers.set('content-security-policy', "sandbox; default-src 'none'; style-src 'unsafe-inline'");
   const name = new URL(request.url).searchParams.get('download');
   if (name !== null) {

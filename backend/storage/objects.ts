@@ -144,9 +144,11 @@ export async function listFolder(db: Database, claims: Claims, bucket: string, o
     throw badRequest('The options of the list are malformed');
   }
   const folder = prefix === '' || prefix.endsWith('/') ? prefix : `${prefix}/`;
-  const [rows = []] = await db.asCaller(
+  const answers = await db.asCaller(
     claims,
-    `with found as (
+    // Policies can tell a list from a look at one object by this setting, as on the hosted service.
+    `select set_config('storage.operation', 'storage.object.list', true);
+     with found as (
        select *, substr(name, ${[...folder].length + 1}) as rest from storage.objects
        where bucket_id = ${quoted(bucket)} and starts_with(name, ${quoted(folder)})),
      entries as (
@@ -158,5 +160,5 @@ export async function listFolder(db: Database, claims: Claims, bucket: string, o
      order by id is not null, ${column} ${order}, name limit ${Math.min(Number(limit), 1000)} offset ${Number(offset)}`,
     { readOnly: true },
   );
-  return rows;
+  return answers.at(-1) ?? [];
 }

@@ -116,7 +116,8 @@ export const appFolder = resolve(root, process.env.APP_FOLDER ?? 'dist/web');
 export async function buildApp(platform = 'web') {
   const folder = platform === 'web' ? appFolder : join(dirname(appFolder), platform);
   const mark = `${folder}.hash`;
-  const wanted = hashOf(appSources.map((name) => join(root, name)));
+  const settings = Object.entries(process.env).filter(([name]) => name.startsWith('EXPO_PUBLIC_'));
+  const wanted = hashOf(appSources.map((name) => join(root, name))) + JSON.stringify(settings.sort());
   if (existsSync(folder) && existsSync(mark) && readFileSync(mark, 'utf8') === wanted) return folder;
   console.log(platform === 'web' ? 'Building the app …' : `Building the app for ${platform} …`);
   const options = ['--platform', platform, '--output-dir', folder, ...(platform === 'web' ? [] : ['--no-bytecode'])];

@@ -1,4 +1,4 @@
-import { ACCOUNT_PREFS, msgsKey, msgsKeyInfo, OWNER_PREF, stashPref, switchAccountPrefs } from './account';
+import { ACCOUNT_PREFS, OWNER_PREF, stashPref, switchAccountPrefs } from './account';
 import { createPrefStore } from './prefStore';
 import { TestDisk } from './testDisk';
 
@@ -138,12 +138,4 @@ test('The lists are swapped before the first listener hears of the account, and 
       ['A', 'mine'],
     ]);
   });
-});
-
-test('Keys of cached pages are told apart from everything else', () => {
-  expect(msgsKeyInfo(msgsKey('u', 'c'))).toEqual({ uid: 'u', conv: 'c' });
-  expect(msgsKeyInfo('ruzuvavi.msgs.c')).toEqual({ uid: null, conv: 'c' });
-  for (const key of ['ruzuvavi.msgs.', 'ruzuvavi.msgs..c', 'ruzuvavi.msgs.u.', 'ruzuvavi.lang']) {
-    expect(msgsKeyInfo(key)).toBeNull();
-  }
 });

@@ -3,6 +3,7 @@
  * under names without an account are put aside for their owner and those of the next account come back.
  */
 import { warnOf } from './errors';
+import { createListeners } from './listeners';
 import { flushPrefs, readPref, writePrefInOrder } from './prefs';
 
 export const ACCOUNT_PREFS = [
@@ -82,7 +83,7 @@ function parseStash(text: string): Record<string, unknown> {
 
 let current: string | null = null;
 let wasSet = false;
-const listeners = new Set<{ hear: (uid: string | null) => void }>();
+const listeners = createListeners<[uid: string | null]>();
 
 export const activeUid = (): string | null => current;
 
@@ -98,36 +99,8 @@ export function setActiveUid(uid: string | null): void {
   } catch (error) {
     warnOf('Changing to the lists of the account', error);
   }
-  for (const listener of [...listeners]) {
-    try {
-      listener.hear(uid);
-    } catch (error) {
-      warnOf('A listener of the active account', error);
-    }
-  }
+  listeners.tell(uid);
 }
 
 /** Called after each change, in the order of signing up; returns the way to stop. */
-export function onActiveUid(hear: (uid: string | null) => void): () => void {
-  const listener = { hear };
-  listeners.add(listener);
-  return () => {
-    listeners.delete(listener);
-  };
-}
-
-/** Keys of cached message pages in the key-value store. User and chat ids hold no dot. */
-export const MSGS_PREFIX = 'ruzuvavi.msgs.';
-export const msgsKey = (uid: string, conv: string) => `${MSGS_PREFIX}${uid}.${conv}`;
-/** The older form, without an account. */
-export const legacyMsgsKey = (conv: string) => `${MSGS_PREFIX}${conv}`;
-
-export function msgsKeyInfo(key: string): { uid: string | null; conv: string } | null {
-  if (!key.startsWith(MSGS_PREFIX)) return null;
-  const rest = key.slice(MSGS_PREFIX.length);
-  const dot = rest.indexOf('.');
-  if (dot < 0) return rest ? { uid: null, conv: rest } : null;
-  const uid = rest.slice(0, dot);
-  const conv = rest.slice(dot + 1);
-  return uid && conv ? { uid, conv } : null;
-}
+export const onActiveUid = listeners.add;

@@ -9,6 +9,7 @@ import { KeyboardAvoidingView, useReanimatedKeyboardAnimation } from 'react-nati
 import Animated, { useAnimatedStyle, useSharedValue, withTiming } from 'react-native-reanimated';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { reduceMotion } from './motion';
+import { colors } from './theme';
 
 /** Stands around the whole app and follows the keyboard for the others. */
 export { KeyboardProvider } from 'react-native-keyboard-controller';
@@ -54,6 +55,6 @@ export function KeyboardPlace({ children }: { children?: ReactNode }) {
 }
 
 const styles = StyleSheet.create({
-  place: { overflow: 'hidden' },
+  place: { overflow: 'hidden', backgroundColor: colors.surface },
   content: { position: 'absolute', top: 0, start: 0, end: 0 },
 });

@@ -18,7 +18,9 @@ export type LinkTarget =
   | { kind: 'person'; phone: string };
 
 const APP = 'ruzuvavi://';
-const WEB = `https?://(?:www\\.)?${SITE.replace(/^https?:\/\//, '').replace(/[^\w]/g, '\\$&')}/`;
+/** The web site's address as a pattern, however it was written. */
+export const SITE_PATTERN = `https?://(?:www\\.)?${SITE.replace(/^https?:\/\//, '').replace(/[^\w]/g, '\\$&')}`;
+const WEB = `${SITE_PATTERN}/`;
 const ID = '([0-9a-fA-F-]{36})';
 const starts = (pattern: string) => new RegExp(`^(?:${pattern})`);
 

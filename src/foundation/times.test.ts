@@ -1,5 +1,5 @@
 import en from '@/i18n/en';
-import { clockOf, dayLabel, initialOf, isMuted, lastSeenText, shortWhen, toMs } from './times';
+import { clockOf, dayLabel, isMuted, lastSeenText, shortWhen, toMs } from './times';
 
 const local = (...parts: [number, number, number, number, number]) => new Date(...parts).toISOString();
 
@@ -30,8 +30,4 @@ test('backend times with microseconds are read, other texts are no time', () => 
   expect(toMs('2026-05-20T10:00:00.123999+00:00')).toBe(Date.UTC(2026, 4, 20, 10, 0, 0, 123));
   expect(toMs('soon')).toBeNaN();
   expect([isMuted('soon'), isMuted(null), isMuted('2999-01-01T00:00:00Z')]).toEqual([false, false, true]);
-});
-
-test('an initial is one whole character', () => {
-  expect(['  amina', '🦁 Leo', '  '].map(initialOf)).toEqual(['A', '🦁', '?']);
 });

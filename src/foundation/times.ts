@@ -93,12 +93,6 @@ export function lastSeenText(text: string | null | undefined, online: boolean, l
   return t.lastSeenOn(dateText(time, lang));
 }
 
-/** The letter of an avatar without a photo: the first whole character, an emoji included. */
-export function initialOf(name: string): string {
-  const [first = '?'] = name.trim();
-  return first.toUpperCase();
-}
-
 export function isMuted(until: string | null | undefined): boolean {
   return !!until && toMs(until) > Date.now();
 }

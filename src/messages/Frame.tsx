@@ -101,7 +101,10 @@ export function Frame({ actions, ...props }: BubbleProps & { actions: BubbleActi
       ]}
     >
       {!!senderName && (
-        <Text numberOfLines={1} style={[styles.name, !!replyTo && styles.aboveQuote, inset, { color: nameColour(message.sender_id) }]}>
+        <Text
+          numberOfLines={1}
+          style={[styles.name, !!replyTo && styles.aboveQuote, inset, { color: nameColour(message.sender_id) }]}
+        >
           {senderName}
         </Text>
       )}

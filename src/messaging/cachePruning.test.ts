@@ -1,6 +1,7 @@
-import { msgsKey, setActiveUid } from '@/foundation/account';
+import { setActiveUid } from '@/foundation/account';
 import { keyValue } from '@/platform/keyValue';
 import { MAX_CHAT_BYTES, pruneMsgCaches } from './cachePruning';
+import { msgsKey, msgsKeyInfo } from './pageKeys';
 
 const day = (count: number) => new Date(Date.UTC(2025, 0, count)).toISOString();
 /** A page of a chat whose newest message was written on this day. */
@@ -30,4 +31,12 @@ test('The pages of the chats in use stay, and none grows without end', async () 
   const long = (await keyValue.getItem(msgsKey('me', 'long')))!;
   expect(long.length).toBeLessThanOrEqual(MAX_CHAT_BYTES);
   expect(JSON.parse(long)).toEqual(JSON.parse(page(200, 24, 5000)));
+});
+
+test('Keys of cached pages are told apart from everything else', () => {
+  expect(msgsKeyInfo(msgsKey('u', 'c'))).toEqual({ uid: 'u', conv: 'c' });
+  expect(msgsKeyInfo('ruzuvavi.msgs.c')).toEqual({ uid: null, conv: 'c' });
+  for (const key of ['ruzuvavi.msgs.', 'ruzuvavi.msgs..c', 'ruzuvavi.msgs.u.', 'ruzuvavi.lang']) {
+    expect(msgsKeyInfo(key)).toBeNull();
+  }
 });

@@ -1,7 +1,8 @@
 /** Keeps the cached message pages from piling up: those of the chats in use stay, and none grows without end. */
-import { activeUid, msgsKeyInfo } from '@/foundation/account';
+import { activeUid } from '@/foundation/account';
 import { warnOf } from '@/foundation/errors';
 import { keyValue } from '@/platform/keyValue';
+import { msgsKeyInfo } from './pageKeys';
 
 export const KEEP_CHATS = 30;
 /** For each account that is not in use. */

@@ -1,10 +1,10 @@
 /** Takes off the device what it remembers of chats, when somebody signs out. */
-import { msgsKeyInfo } from '@/foundation/account';
 import { keyValue } from '@/platform/keyValue';
 import { onSignOut } from '@/session/signOut';
 import { chatsKey } from './chatList';
 import { clearAllDrafts } from './drafts';
 import { forgetPreviews } from './openedPreviews';
+import { msgsKeyInfo } from './pageKeys';
 import { forgetDetails } from './roomCache';
 import type { ChatListRow } from './types';
 

@@ -106,6 +106,17 @@ test('Who missed more than can be loaded at once goes on from the newest, and sc
   expect(room.bodies()).toEqual(newestFirst(1, 300));
 });
 
+test('What the user deleted on another device is gone here too, also when it was the newest', async () => {
+  const { awa, ben, conv } = await twoPeople();
+  const ids = await write(awa, conv, 1, 4);
+  (await openLoaded(ben, conv)).close();
+  await ben.messages.hideMessages([ids[1]!, ids[3]!]);
+  const room = open(ben, conv);
+  await until(() => room.bodies().length === 4);
+  await until(() => room.get().serverLoaded);
+  expect(room.bodies()).toEqual(['3', '1']);
+});
+
 test('A message far back is shown among its neighbours, from where the list grows until it is whole again', async () => {
   const { awa, ben, conv } = await twoPeople();
   const ids = await write(awa, conv, 1, 400);

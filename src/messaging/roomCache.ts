@@ -1,8 +1,9 @@
 /** What this device remembers of a chat, so that it shows at once and without a network: its newest messages and its details. */
-import { activeUid, legacyMsgsKey, msgsKey } from '@/foundation/account';
+import { activeUid } from '@/foundation/account';
 import { readPref, removePref, writePref } from '@/foundation/prefs';
 import { keyValue } from '@/platform/keyValue';
 import { isExpired, isSettled, ms } from './mergeMessages';
+import { legacyMsgsKey, msgsKey } from './pageKeys';
 import type { ChatDetails, IsoTime, Message } from './types';
 
 const MAX_MESSAGES = 150;

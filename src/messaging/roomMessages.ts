@@ -135,7 +135,11 @@ export class RoomMessages {
       const isGapless = !hasMore || (this.complete && isClosed);
       if (!this.list) this.set([]);
       const isKnown = ({ id }: Message) => !told.has(id) && (this.serverKnown.has(id) || !this.local.has(id));
-      this.drop(vanished(this.list!.filter(isKnown), loaded, !hasMore));
+      const known = this.list!.filter(isKnown);
+      // The first page begins with the newest message that there is, so what stands above it is gone as well.
+      const newest = ms(loaded[0]?.created_at);
+      const above = known.filter((message) => newest && isSettled(message) && ms(message.created_at) > newest);
+      this.drop([...vanished(known, loaded, !hasMore), ...above.map(({ id }) => id)]);
       if (!isGapless) this.cutBefore(loaded.at(-1)!);
       this.complete = loaded[0] ?? BEGINNING;
       return { messages: loaded, hasMore };

@@ -84,7 +84,11 @@ async function save(index: ChatIndex): Promise<void> {
   const now = serverNow();
   for (const entry of index.entries.values()) if (isOver(entry, now)) index.entries.delete(entry[0]);
   const lines = await inSlices(index.entries.values(), (entry) => JSON.stringify(entry));
-  await files.writeText(index.file, `[${lines.join(',')}]`).catch((error) => warnOf('Saving the search index', error));
+  await files.writeText(index.file, `[${lines.join(',')}]`).catch((error) => {
+    // A deleted text must not stay in the file for good.
+    index.unsaved = true;
+    warnOf('Saving the search index', error);
+  });
 }
 
 /** Changes the index of one chat for the account whose keys are in memory. */

@@ -5,7 +5,6 @@ import { Icon } from '@/foundation/icons/Icon';
 import { Tap } from '@/foundation/kit';
 import { colors, fonts, fs, isDark, radius } from '@/foundation/theme';
 import { useI18n } from '@/i18n/engine';
-import './chatsTab';
 import { TAB_ORDER, type Tab, tabs } from './signups';
 
 const ACTIVE = isDark ? colors.gold : colors.primary;

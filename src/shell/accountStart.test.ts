@@ -8,7 +8,7 @@ const more = () => ({
   pin: require('@/session/pinDue') as typeof import('@/session/pinDue'),
   outbox: require('@/messaging/outbox') as typeof import('@/messaging/outbox'),
   companion: require('@/foundation/companion') as typeof import('@/foundation/companion'),
-  replies: require('./quickReplies') as typeof import('./quickReplies'),
+  replies: require('./push/quickReplies') as typeof import('./push/quickReplies'),
 });
 type App = Person<ReturnType<typeof more>>;
 const newPerson = (name: string): Promise<App> => person(name, { more });

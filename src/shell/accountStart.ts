@@ -15,7 +15,7 @@ import { hasPin } from '@/messaging/chatService';
 import { startOutbox } from '@/messaging/outbox';
 import { loadStars } from '@/messaging/stars';
 import { pinDue, setPinDue } from '@/session/pinDue';
-import { sendPendingReplies } from './quickReplies';
+import { sendPendingReplies } from './push/quickReplies';
 import { onAccountReady, onAccountStart, onOfferRestore } from './signups';
 
 const LINK_AFTER_MS = 1200;
@@ -61,7 +61,7 @@ async function lookForPin(uid: string): Promise<void> {
   else if (found === false) writePref(mark, String(now));
 }
 
-async function openLink(uid: string, open: (path: string) => void): Promise<void> {
+async function openWaitingLink(uid: string, open: (path: string) => void): Promise<void> {
   const link = takeLink();
   if (!link) return;
   // Going back from it leads to the chats, which must be there first.
@@ -84,7 +84,7 @@ async function findRestore(uid: string): Promise<string | undefined> {
  */
 export async function startAccount(uid: string, open: (path: string) => void): Promise<string | undefined> {
   startOutbox();
-  openLink(uid, open);
+  openWaitingLink(uid, open);
   const pinKnown = lookForPin(uid).catch((error) => warnOf('Looking for a PIN', error));
   setTimeout(() => activeUid() === uid && loadStars(uid), STARS_AFTER_MS);
   pruneMsgCaches(uid);

@@ -3,12 +3,11 @@
  * them; so nothing but the links that people share leads anywhere.
  */
 import { rememberLink } from '@/foundation/deferredLink';
-import { SITE } from '@/foundation/settings';
+import { SITE_PATTERN } from '@/foundation/links';
 import { pinDue } from '@/session/pinDue';
 import { isLinkPath } from './linkForms';
 
-const HOST = SITE.replace(/^https?:\/\//, '').replace(/[^\w]/g, '\\$&');
-const ADDRESS = new RegExp(`^(?:ruzuvavi://|https?://(?:www\\.)?${HOST}(?=/)|(?=/))/*([^?#]*)(?:\\?([^#]*))?`, 'i');
+const ADDRESS = new RegExp(`^(?:ruzuvavi://|${SITE_PATTERN}(?=/)|(?=/))/*([^?#]*)(?:\\?([^#]*))?`, 'i');
 /** A product, and the key of what is locked. */
 const PARAMETER = /^[pk]=/;
 

@@ -156,7 +156,7 @@ language plpgsql stable security definer set search_path = '' as $$
 begin
   return not exists (select from public.profiles p where p.id = person and p.block_unknown)
     or exists (select from private.known_contacts k where k.user_id = person and k.contact = writer)
-    or private.shares_chat(person, writer);
+    or private.shares_chat(writer, person);
 end $$;
 comment on function private.takes_chat_from(uuid, uuid) is
   'Whether `person` accepts a new chat from `writer`: all do but those who block strangers. Refuse with "unknown_blocked".';
@@ -185,7 +185,7 @@ begin
     or exists (select from private.blocks b where b.blocker = owner and b.blocked = viewer) then
     return false;
   end if;
-  return (theirs = 'everyone' and mine = 'everyone') or private.shares_chat(viewer, owner);
+  return (theirs = 'everyone' or private.shares_chat(viewer, owner)) and (mine = 'everyone' or private.shares_chat(owner, viewer));
 end $$;
 comment on function private.may_see(uuid, uuid, text) is
   'Whether `owner` lets `viewer` see their photo, about or last_seen, or (groups) add them to a group.';

@@ -41,6 +41,7 @@ create table public.conversation_members (
   last_read_at timestamptz,
   last_delivered_at timestamptz not null,
   spoke boolean not null default false,
+  came boolean not null default false,
   joined_at timestamptz not null,
   primary key (conversation_id, user_id)
 ) with (fillfactor = 80);
@@ -50,6 +51,8 @@ comment on column public.conversation_members.cleared_at is
   'Messages up to here are gone for this member. Set on joining too: a newcomer sees what is said from then on.';
 comment on column public.conversation_members.last_read_at is
   'How far the others may know that this member read; null while that is hidden. The real point is in private.read_points.';
+comment on column public.conversation_members.came is
+  'Joined by their own act. Anybody may be put into a group by others, and opens nothing of theirs to its members by that.';
 create index conversation_members_user on public.conversation_members (user_id);
 create index conversation_members_hidden on public.conversation_members (conversation_id) where hidden;
 
@@ -90,18 +93,20 @@ language sql stable security definer set search_path = '' as $$
   select exists (select from public.conversation_members m where m.conversation_id = conv and m.user_id = uid)
 $$;
 
--- To open a chat with somebody is not yet to share one, else strangers could help themselves to what is kept for friends.
-create function private.shares_chat(a uuid, b uuid) returns boolean
+-- Neither to open a chat with somebody nor to put them into a group is to share one, else strangers could help themselves to
+-- what is kept for friends.
+create function private.shares_chat(other uuid, person uuid) returns boolean
 language sql stable security definer set search_path = '' as $$
   select exists (
     select from public.conversation_members x
-    join public.conversation_members y on y.conversation_id = x.conversation_id and y.user_id = b
+    join public.conversation_members y on y.conversation_id = x.conversation_id and y.user_id = person
     join public.conversations c on c.id = x.conversation_id
-    where x.user_id = a and (c.kind = 'group' or (c.kind = 'direct' and x.spoke and y.spoke))
+    where x.user_id = other and (c.kind = 'group' and (y.came or y.spoke) or c.kind = 'direct' and x.spoke and y.spoke)
   )
 $$;
 comment on function private.shares_chat(uuid, uuid) is
-  'Whether two people are in a group together or wrote to each other. Chats with a shop do not count.';
+  'Whether `person` has a chat with `other`: both wrote to each other, or are in a group where `person` takes part. Chats with '
+  'a shop do not count.';
 grant execute on function private.my_chat_ids(), private.is_member(uuid, uuid) to authenticated, service_role;
 
 alter table public.conversations enable row level security;
@@ -189,8 +194,18 @@ end $$;
 create trigger follow_receipts_choice after update of read_receipts on public.profiles
   for each row when (new.read_receipts <> old.read_receipts) execute function private.follow_receipts_choice();
 
+create table private.left_restricted (
+  conversation_id uuid not null references public.conversations on delete cascade,
+  user_id uuid not null references auth.users on delete cascade,
+  until timestamptz not null,
+  primary key (conversation_id, user_id)
+);
+comment on table private.left_restricted is 'Who left a group while they might not write there: it still holds when they come again.';
+create index left_restricted_user on private.left_restricted (user_id);
+
 -- The one way into a chat. Gives those who were not in it yet.
-create function private.let_in(conv uuid, people uuid[], as_role text default 'member') returns uuid[]
+create function private.let_in(conv uuid, people uuid[], as_role text default 'member', by_choice boolean default false)
+returns uuid[]
 language plpgsql volatile security definer set search_path = '' as $$
 declare
   head private.chat_heads;
@@ -198,9 +213,11 @@ declare
 begin
   select h.* into head from private.chat_heads h where h.conversation_id = conv for update;
   with made as (
-    insert into public.conversation_members (conversation_id, user_id, role, cleared_at, joined_at, last_delivered_at)
-      select conv, p.id, as_role, head.last_at, head.last_at, head.last_at
-      from public.profiles p where p.id = any (people) order by p.id
+    insert into public.conversation_members (conversation_id, user_id, role, came, restricted_until, cleared_at, joined_at,
+        last_delivered_at)
+      select conv, p.id, as_role, by_choice, r.until, head.last_at, head.last_at, head.last_at
+      from public.profiles p left join private.left_restricted r on r.conversation_id = conv and r.user_id = p.id
+      where p.id = any (people) order by p.id
       on conflict do nothing returning user_id
   ) select coalesce(array_agg(made.user_id), '{}') into added from made;
   -- A locked message carries its key once for every member, so it grows with the group.
@@ -454,6 +471,26 @@ begin
   end if;
 end $$;
 
+-- Those of the people who may be put into a group. Strangers could bury somebody's chats under thousands of groups.
+create function private.willing(adder uuid, people uuid[]) returns uuid[]
+language plpgsql volatile security definer set search_path = '' as $$
+declare
+  person uuid;
+  found_ones uuid[] := '{}';
+begin
+  if cardinality(people) > 1000 then
+    raise exception 'the group is full';
+  end if;
+  -- In order, because each count stays locked until the end.
+  for person in select distinct uid from unnest(people) uid order by uid loop
+    if private.may_add(adder, person)
+      and (private.shares_chat(adder, person) or private.allow('put into groups ' || person, 50, 86400)) then
+      found_ones := found_ones || person;
+    end if;
+  end loop;
+  return found_ones;
+end $$;
+
 -- Groups: what they are ----------------------------------------------------------------------------------------------
 create table private.group_invites (
   conversation_id uuid primary key references public.conversations on delete cascade,
@@ -490,8 +527,8 @@ begin
   insert into public.conversations as c (kind, title, owner) values ('group', trim(create_group.title), me)
     returning c.id into conv;
   insert into private.chat_heads (conversation_id) values (conv);
-  perform private.let_in(conv, array[me], 'admin');
-  perform private.let_in(conv, array(select uid from unnest(members) uid where uid <> me and private.may_add(me, uid)));
+  perform private.let_in(conv, array[me], 'admin', by_choice => true);
+  perform private.let_in(conv, private.willing(me, array_remove(members, me)));
   perform private.say(conv, 'created', private.name_in(conv, me), trim(create_group.title));
   return conv;
 end $$;
@@ -583,15 +620,18 @@ declare
   added uuid[];
 begin
   perform private.chat_to_change(conv, 'add');
+  if cardinality(members) > 1000 then
+    raise exception 'the group is full';
+  end if;
   wanted := array(select distinct uid from unnest(members) uid where not private.is_member(conv, uid));
   -- An admin who adds somebody lifts their ban. Others cannot undo what an admin decided.
   if private.refusal(conv, me, 'admin') is null then
     delete from private.group_bans b where b.conversation_id = conv and b.user_id = any (wanted);
   end if;
-  willing := array(
-    select uid from unnest(wanted) uid where private.may_add(me, uid)
-      and not exists (select from private.group_bans b where b.conversation_id = conv and b.user_id = uid)
-  );
+  willing := private.willing(me, array(
+    select uid from unnest(wanted) uid
+    where not exists (select from private.group_bans b where b.conversation_id = conv and b.user_id = uid)
+  ));
   added := private.let_in(conv, willing);
   delete from private.join_requests r where r.conversation_id = conv and r.user_id = any (added);
   if cardinality(added) > 0 then
@@ -680,6 +720,10 @@ begin
     raise exception 'not allowed' using errcode = '42501';
   end if;
   perform private.say(conv, 'left', private.name_in(conv, me));
+  delete from private.left_restricted r where r.conversation_id = conv and r.user_id = me;
+  insert into private.left_restricted (conversation_id, user_id, until)
+    select conv, me, m.restricted_until from public.conversation_members m
+    where m.conversation_id = conv and m.user_id = me and m.restricted_until > now();
   delete from public.conversation_members m where m.conversation_id = conv and m.user_id = me;
 end $$;
 
@@ -735,7 +779,7 @@ begin
       insert into private.join_requests (conversation_id, user_id) values (chat.id, me) on conflict do nothing;
       return jsonb_build_object('pending', true);
     end if;
-    perform private.let_in(chat.id, array[me]);
+    perform private.let_in(chat.id, array[me], by_choice => true);
     perform private.say(chat.id, 'joined', private.name_in(chat.id, me));
   end if;
   return jsonb_build_object('conv', chat.id);
@@ -755,7 +799,7 @@ begin
   perform private.chat_to_change(conv, 'admin');
   delete from private.join_requests r where r.conversation_id = conv and r.user_id = person;
   -- Another admin may have answered already.
-  if found and accept and cardinality(private.let_in(conv, array[person])) > 0 then
+  if found and accept and cardinality(private.let_in(conv, array[person], by_choice => true)) > 0 then
     perform private.say(conv, 'joined', private.name_in(conv, person));
   end if;
 end $$;

@@ -4,7 +4,7 @@ create table public.messages (
   id uuid primary key,
   conversation_id uuid not null references public.conversations on delete cascade,
   sender_id uuid not null,
-  body text not null default '',
+  body text not null default '' check (octet_length(body) <= 400000),
   created_at timestamptz not null,
   kind text not null default 'text' check (kind in (
     'text', 'image', 'video', 'voice', 'file', 'contact', 'sticker', 'location', 'poll', 'event', 'pay', 'money', 'order',
@@ -17,14 +17,16 @@ create table public.messages (
   forwarded boolean not null default false,
   edited_at timestamptz,
   deleted_at timestamptz,
-  meta jsonb not null default '{}' check (jsonb_typeof(meta) = 'object'),
-  mentions uuid[] not null default '{}',
+  meta jsonb not null default '{}' check (jsonb_typeof(meta) = 'object' and pg_column_size(meta) <= 100000),
+  mentions uuid[] not null default '{}' check (cardinality(mentions) <= 1000),
   view_once boolean not null default false,
   expires_at timestamptz,
   kept_by uuid
 );
 comment on table public.messages is
   'One row per message. A body that begins with "e2e1:" is locked: only the members'' phones can read it.';
+comment on column public.messages.body is
+  'A locked text to a full group takes 200 kB. Longer ones would only keep the members'' phones from loading the chat.';
 comment on column public.messages.sender_id is 'Stays when the account goes: the others keep what was written to them.';
 comment on column public.messages.created_at is
   'Whole milliseconds, strictly rising within a chat: pages, read marks and the search for vanished messages rely on it.';
@@ -108,6 +110,11 @@ language plpgsql security definer set search_path = '' as $$
 declare
   chat public.conversations;
 begin
+  -- The row lock makes writers of one chat wait for each other, so messages also appear in the order of their times. What they
+  -- may do is looked at after it: they may have been removed while they waited.
+  update private.chat_heads h
+    set last_at = greatest(date_trunc('milliseconds', clock_timestamp()), h.last_at + interval '1 millisecond')
+    where h.conversation_id = new.conversation_id returning h.last_at into new.created_at;
   select c.* into chat from public.conversations c where c.id = new.conversation_id;
   -- Clients cannot name a sender, so a row with one comes from the backend itself.
   if new.sender_id is null then
@@ -119,10 +126,6 @@ begin
     perform private.check_message(new);
     new.meta := new.meta - case when chat.kind = 'group' then '{auto,urgent}'::text[] else '{auto}' end;
   end if;
-  -- The row lock makes writers of one chat wait for each other, so messages also appear in the order of their times.
-  update private.chat_heads h
-    set last_at = greatest(date_trunc('milliseconds', clock_timestamp()), h.last_at + interval '1 millisecond')
-    where h.conversation_id = new.conversation_id returning h.last_at into new.created_at;
   if chat.disappear_secs > 0 and new.kind not in ('system', 'call') then
     new.expires_at := new.created_at + make_interval(secs => chat.disappear_secs);
   end if;
@@ -349,7 +352,9 @@ begin
     if side not in ('view_once_opens', 'message_stars') then
       execute format('create index %I on public.%I (conversation_id)', side || '_chat', side);
       execute format($policy$create policy "members read" on public.%I for select to authenticated
-        using (conversation_id in (select private.my_chat_ids()))$policy$, side);
+        using (conversation_id in (select private.my_chat_ids())
+          -- Nothing of the time before somebody joined.
+          and exists (select from public.messages m where m.id = message_id))$policy$, side);
     end if;
   end loop;
 end $$;
@@ -393,7 +398,8 @@ begin
   if cardinality(opts) = 0 then
     delete from public.poll_votes v where v.message_id = mid and v.user_id = me;
   else
-    insert into public.poll_votes (message_id, user_id, options, conversation_id) values (mid, me, opts, m.conversation_id)
+    insert into public.poll_votes (message_id, user_id, options, conversation_id)
+      values (mid, me, array(select distinct opt from unnest(opts) opt order by opt), m.conversation_id)
       on conflict (message_id, user_id) do update set options = excluded.options, updated_at = now();
   end if;
 end $$;
@@ -718,7 +724,8 @@ $$;
 -- The newest messages of each of the caller's chats and each of the kinds.
 create function private.newest_by_kind(kinds text[], each integer, since timestamptz) returns setof public.messages
 language sql stable security definer set search_path = '' as $$
-  select m.* from public.conversation_members me cross join unnest(kinds) wanted cross join lateral (
+  select m.* from public.conversation_members me
+  cross join (select distinct kind from unnest(kinds[1:20]) kind) list (wanted) cross join lateral (
     select x.* from public.messages x
     where x.conversation_id = me.conversation_id and x.kind = wanted and x.created_at > me.cleared_at and x.created_at >= since
       and (x.expires_at is null or x.expires_at > now()) and not x.view_once
@@ -733,6 +740,7 @@ language plpgsql stable security definer set search_path = '' as $$
 declare
   since timestamptz;
 begin
+  lim := least(lim, 1000);
   -- A few of every chat tell how far back to look, which spares reading up to `lim` messages of a thousand chats.
   select min(x.created_at) into since
     from (select m.created_at from private.newest_by_kind(kinds, 5, '-infinity') m order by 1 desc limit lim) x
@@ -747,9 +755,9 @@ create table public.scheduled_messages (
   conversation_id uuid not null,
   user_id uuid not null,
   send_at timestamptz not null,
-  body text not null,
-  meta jsonb not null default '{}' check (jsonb_typeof(meta) = 'object'),
-  mentions uuid[] not null default '{}',
+  body text not null check (octet_length(body) <= 400000),
+  meta jsonb not null default '{}' check (jsonb_typeof(meta) = 'object' and pg_column_size(meta) <= 100000),
+  mentions uuid[] not null default '{}' check (cardinality(mentions) <= 1000),
   reply_to uuid,
   refused text,
   foreign key (conversation_id, user_id) references public.conversation_members on delete cascade
@@ -758,7 +766,7 @@ comment on table public.scheduled_messages is 'Texts that the backend sends at t
 comment on column public.scheduled_messages.refused is
   'Why it could not be sent. It then waits for its writer, who can send or delete it.';
 create index scheduled_messages_due on public.scheduled_messages (send_at) where refused is null;
-create index scheduled_messages_writer on public.scheduled_messages (conversation_id, user_id);
+create index scheduled_messages_writer on public.scheduled_messages (user_id, conversation_id);
 alter table public.scheduled_messages enable row level security;
 revoke all on public.scheduled_messages from public, anon, authenticated;
 grant select on public.scheduled_messages to authenticated, service_role;
@@ -769,6 +777,10 @@ create function public.schedule_message(
 ) returns void language plpgsql volatile security definer set search_path = '' as $$
 begin
   perform private.need(conv, private.me(), 'send');
+  -- Whoever plans thousands for one minute makes those of all others late.
+  if (select count(*) from public.scheduled_messages s where s.user_id = private.me()) >= 200 then
+    raise exception 'too many planned messages';
+  end if;
   insert into public.scheduled_messages (id, conversation_id, user_id, send_at, body, meta, mentions, reply_to)
     values (mid, conv, private.me(), at, b, coalesce(m, '{}') - '{auto,urgent}'::text[], coalesce(ment, '{}'), reply);
 end $$;
@@ -812,8 +824,10 @@ declare
   s public.scheduled_messages;
 begin
   for s in
-    select x.* from public.scheduled_messages x where x.send_at <= now() and x.refused is null
-    order by x.conversation_id, x.send_at limit 1000 for update skip locked
+    select x.* from public.scheduled_messages x where x.id in (
+      select due.id from public.scheduled_messages due where due.send_at <= now() and due.refused is null
+      order by due.send_at limit 1000)
+    order by x.conversation_id, x.send_at for update skip locked
   loop
     begin
       perform private.send_scheduled(s);

@@ -15,6 +15,43 @@ language sql volatile security definer set search_path = '' as $$
   delete from private.blocks b where b.blocker = private.me() and b.blocked = target
 $$;
 
+-- Blocks and bans go with the account that they are against. A new one of the same number gets them back, else whoever was
+-- shut out would only have to delete theirs and come again.
+create table private.shut_out_numbers (
+  phone text not null,
+  blocker uuid references auth.users on delete cascade,
+  conversation_id uuid references public.conversations on delete cascade,
+  check (num_nonnulls(blocker, conversation_id) = 1)
+);
+comment on table private.shut_out_numbers is 'Numbers without an account now: who blocked them, and which groups banned them.';
+create index shut_out_numbers_phone on private.shut_out_numbers (phone);
+create index shut_out_numbers_blocker on private.shut_out_numbers (blocker);
+create index shut_out_numbers_chat on private.shut_out_numbers (conversation_id);
+
+create function private.keep_shut_out() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  insert into private.shut_out_numbers (phone, blocker, conversation_id)
+  select p.phone, x.blocker, x.conversation_id from public.profiles p cross join lateral (
+    select b.blocker, null::uuid as conversation_id from private.blocks b where b.blocked = p.id
+    union all select null, g.conversation_id from private.group_bans g where g.user_id = p.id
+  ) x where p.id = old.id;
+  return old;
+end $$;
+create trigger keep_shut_out before delete on auth.users for each row execute function private.keep_shut_out();
+
+create function private.shut_out_again() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  with known as (delete from private.shut_out_numbers n where n.phone = new.phone returning n.*),
+    blocked as (
+      insert into private.blocks (blocker, blocked) select distinct k.blocker, new.id from known k where k.blocker is not null)
+  insert into private.group_bans (conversation_id, user_id)
+    select distinct k.conversation_id, new.id from known k where k.conversation_id is not null;
+  return null;
+end $$;
+create trigger shut_out_again after insert on public.profiles for each row execute function private.shut_out_again();
+
 create function public.sync_known_contacts(ids uuid[]) returns void
 language plpgsql volatile security definer set search_path = '' as $$
 declare
@@ -92,10 +129,15 @@ create policy "presence: appear" on realtime.messages for insert to authenticate
   with check (extension = 'presence' and realtime.topic() = 'presence:' || (select private.caller()));
 
 -- Finding people -----------------------------------------------------------------------------------------------------
+-- Enough to read an address book of 5,000 numbers thirty times a day, too little to try all numbers of a country.
 create function public.find_users_by_phone(phones text[]) returns table (id uuid, name text, phone text)
-language sql stable security definer set search_path = '' as $$
-  select p.id, p.name, p.phone from public.profiles p where private.me() is not null and p.phone = any (phones[1:500])
-$$;
+language plpgsql volatile security definer set search_path = '' as $$
+begin
+  if not private.allow('find people ' || private.me(), 300, 86400) then
+    raise exception 'too many numbers today' using errcode = 'PT429';
+  end if;
+  return query select p.id, p.name, p.phone from public.profiles p where p.phone = any (phones[1:500]);
+end $$;
 
 create function public.find_by_username(u text) returns table (id uuid, name text, username text)
 language sql stable security definer set search_path = '' as $$
@@ -195,7 +237,7 @@ insert into storage.buckets (id, name, public, file_size_limit, allowed_mime_typ
 create policy "report-evidence: reporter adds" on storage.objects for insert to authenticated
   with check (bucket_id = 'report-evidence' and private.may_add_evidence(name));
 create policy "report-evidence: team reads" on storage.objects for select to authenticated
-  using (bucket_id = 'report-evidence' and (select private.is_staff()));
+  using (bucket_id = 'report-evidence' and (select private.is_staff(private.caller())));
 
 -- Who may call what --------------------------------------------------------------------------------------------------
 grant execute on function

@@ -29,8 +29,11 @@ language plpgsql security definer set search_path = '' as $$
 begin
   insert into private.media_trash (path, people)
     select path, array_remove(array[old.sender_id, auth.uid()], null)
-    -- A thumbnail is named by the sender's phone: it counts only within the chat's own folder.
-    from unnest(array[old.media_path, old.meta ->> 'thumb']) path where path like old.conversation_id || '/%'
+    -- Paths are named by the sender's phone: they count only for its own files in the chat's folder. Else anybody could have
+    -- the photo of another member removed and put one in its place.
+    from unnest(array[old.media_path, old.meta ->> 'thumb']) path
+    join storage.objects o on o.bucket_id = 'chat-media' and o.name = path
+    where path like old.conversation_id || '/%' and o.owner_id = old.sender_id::text
     on conflict do nothing;
   return null;
 end $$;
@@ -67,6 +70,11 @@ language sql volatile security definer set search_path = '' as $$
     and case t.bucket when 'status-media' then 'status:' else '' end || t.path = any (paths)
     and not exists (select from storage.objects o where o.bucket_id = t.bucket and o.name = t.path)
 $$;
+
+-- The app knows the paths of the files that it may show. A list would tell who and which groups there are, and a newcomer what
+-- was sent before. The storage service says what it is asked for.
+create policy "nobody lists" on storage.objects as restrictive for select to authenticated
+  using (coalesce(current_setting('storage.operation', true), '') not like '%list%');
 
 -- chat-media: <chat>/<id>.<ending>, the further parts of a large file with .p1, .p2 behind -----------------------------
 create function private.chat_of_file(name text) returns uuid

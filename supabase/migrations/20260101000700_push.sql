@@ -17,7 +17,11 @@ language sql volatile security definer set search_path = '' as $$
   insert into private.push_tokens (token, user_id, session_id, caps)
   values (push_token, private.me(), private.session_id(), coalesce(register_push_token.caps[1:50], '{}'))
   on conflict (token) do update set
-    user_id = excluded.user_id, session_id = excluded.session_id, caps = excluded.caps, updated_at = excluded.updated_at
+    user_id = excluded.user_id, session_id = excluded.session_id, caps = excluded.caps, updated_at = excluded.updated_at;
+  -- One person with thousands of them would hold up everybody's notifications.
+  delete from private.push_tokens t where t.user_id = private.me() and t.token in (
+    select old.token from private.push_tokens old where old.user_id = private.me()
+    order by old.token = push_token desc, old.updated_at desc offset 10)
 $$;
 
 create function public.unregister_push_token(push_token text) returns void

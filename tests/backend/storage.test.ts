@@ -198,6 +198,23 @@ test('a link opens its own file, for its time and its purpose', async () => {
   assert.equal((await fetch(data!.signedUrl)).status, 400, 'its time is over');
 });
 
+test('a page that somebody stored runs nothing in the name of whoever opens it', async () => {
+  const { media, id } = await person();
+  for (const [contentType, isShut] of [
+    ['text/html', true],
+    // Browsers open these as pages too.
+    ['text/xsl', true],
+    ['image/svg+xml', true],
+    ['application/pdf', false],
+    ['video/mp4', false],
+  ] as const) {
+    const path = `${id}/${contentType.replace(/\W/g, '-')}`;
+    assert.equal((await media.upload(path, Buffer.from('<html/>'), { contentType })).error, null);
+    const { headers } = await fetch((await media.createSignedUrl(path, 60)).data!.signedUrl);
+    assert.equal(/^sandbox;/.test(headers.get('content-security-policy') ?? ''), isShut, contentType);
+  }
+});
+
 test('buckets keep to their sizes and types', async () => {
   const { own, id } = await person();
   const photos = own.storage.from('photos');

@@ -26,8 +26,10 @@ const outside = {
 const provider = createServer(async (req, res) => {
   const parts: Buffer[] = [];
   for await (const part of req) parts.push(part as Buffer);
-  const body: unknown = JSON.parse(Buffer.concat(parts).toString());
-  outside.received.push({ path: req.url!, key: req.headers.authorization, body });
+  const text = Buffer.concat(parts).toString();
+  // For one bad token the push service refuses all that came with it.
+  if (text.includes('garbage')) return void res.writeHead(400).end();
+  outside.received.push({ path: req.url!, key: req.headers.authorization, body: JSON.parse(text) as unknown });
   res.writeHead(outside.status, { 'content-type': 'application/json' }).end(JSON.stringify(outside.answer));
 });
 
@@ -242,4 +244,48 @@ test('a message reaches the push service at once, without its text, and dead pho
   const left = () => backend.db.system('select from private.push_tokens');
   for (let tries = 0; tries < 100 && (await left()).length; tries++) await new Promise((go) => setTimeout(go, 20));
   assert.deepEqual(await left(), []);
+});
+
+test('a token that the push service cannot take costs nobody else their notification', async () => {
+  const [ada, ben, thief] = [await signIn(), await signIn(), await signIn()];
+  Object.assign(process.env, { PUSH_URL: addressOf('/push'), PUSH_KEY: 'push-key' });
+  for (const [{ client }, push_token] of [
+    [thief, 'garbage'],
+    [ben, 'ben’s phone'],
+  ] as const) {
+    assert.equal((await client.rpc('register_push_token', { push_token })).error, null);
+  }
+  const { data: chat } = await ada.client.rpc('create_group', { title: 'Family', members: [ben.id, thief.id] });
+  await ada.client.from('messages').insert({ id: randomUUID(), conversation_id: chat, body: 'Hello' });
+  const { body } = await outside.next('/push');
+  assert.deepEqual(
+    (body as { to: string }[]).map((one) => one.to),
+    ['ben’s phone'],
+  );
+});
+
+test('codes are counted by the caller’s real address, whatever the request says of it', async () => {
+  turnOnSms();
+  const send = (i: number) =>
+    fetch(`${backend.url}/functions/v1/ruzu-otp`, {
+      method: 'POST',
+      headers: { 'cf-connecting-ip': `10.0.0.${i}` },
+      body: JSON.stringify({ action: 'send', phone: newPhone() }),
+    });
+  let last = 200;
+  for (let i = 0; i < 40 && last === 200; i++) last = (await send(i)).status;
+  await backend.db.system("delete from private.hits where what like 'sms from %'");
+  assert.equal(last, 429);
+});
+
+test('stored files cannot be listed: their names tell who there is', async () => {
+  const ids = await backend.db.system<{ id: string }>('select id from public.profiles limit 2');
+  const [owner, stranger] = ids as [{ id: string }, { id: string }];
+  const as = ({ id }: { id: string }) => backend.client(backend.keys.signToken({ role: 'authenticated', sub: id }));
+  const path = `u/${owner.id}/${randomUUID()}.jpg`;
+  const faces = (person: { id: string }) => as(person).storage.from('avatars');
+  assert.equal((await faces(owner).upload(path, Buffer.from('face'), { contentType: 'image/jpeg' })).error, null);
+  assert.equal((await faces(stranger).download(path)).error, null);
+  assert.deepEqual((await faces(stranger).list('u')).data, []);
+  assert.deepEqual((await faces(stranger).list(`u/${owner.id}`)).data, []);
 });

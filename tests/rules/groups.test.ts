@@ -213,3 +213,18 @@ test('a group keeps an owner and an admin, whoever leaves and however, and goes 
   await Promise.all([call(ben, `leave_group('${chat}')`), call(cleo, `leave_group('${chat}')`)]);
   assert.equal(await owner(), undefined);
 });
+
+test('who may not write for a while gains nothing by leaving and coming again', async () => {
+  const [ada, ben] = (await people('Ada', 'Ben')) as [Person, Person];
+  const chat = await newGroup(ada, ben);
+  const code = await call<string>(ada, `group_invite_code('${chat}')`);
+  await call(ada, `restrict_group_member('${chat}', '${ben.id}', 3600)`);
+  await call(ben, `leave_group('${chat}')`);
+  await call(ben, `join_group_v2('${code}')`);
+  await assert.rejects(say(ben, chat), /cannot send/);
+  await call(ada, `restrict_group_member('${chat}', '${ben.id}', 0)`);
+  await say(ben, chat);
+  await call(ben, `leave_group('${chat}')`);
+  await call(ben, `join_group_v2('${code}')`);
+  await say(ben, chat);
+});

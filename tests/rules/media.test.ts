@@ -115,3 +115,22 @@ test('the limits for media come as numbers', async () => {
     ['media_voice_max_minutes', 15],
   ]);
 });
+
+test('nobody can get rid of a file that another member sent, and so put another one in its place', async () => {
+  const [ada, thief] = (await people('Ada', 'Thief')) as [Person, Person];
+  const chat = await newGroup(ada, thief);
+  const [photo, own] = [`${chat}/${randomUUID()}.jpg`, `${chat}/${randomUUID()}.jpg`];
+  await upload(ada, 'chat-media', photo);
+  await upload(thief, 'chat-media', own);
+  for (const [path, thumb] of [
+    [photo, null],
+    [own, photo],
+  ]) {
+    const id = randomUUID();
+    await as(thief).run(sql`insert into public.messages (id, conversation_id, kind, media_path, meta)
+      values (${id}, ${chat}, 'image', ${path}, ${{ thumb }})`);
+    await as(thief).run(sql`select public.delete_for_everyone(${id})`);
+  }
+  assert.deepEqual(await trashOf(thief), [{ path: own, parts: 1 }]);
+  assert.deepEqual([await removes(thief, photo), await removes(thief, own)], [false, true]);
+});

@@ -405,3 +405,66 @@ test('the live feed carries the tables that the app follows, with keys that tell
     assert.equal(keys[table], key, table);
   }
 });
+
+test('a newcomer learns nothing of who reacted, voted or paid before', async () => {
+  const [ada, ben, late] = (await people('Ada', 'Ben', 'Late')) as [Person, Person, Person];
+  const chat = await newGroup(ada, ben);
+  const [poll, pay] = [await send(ada, chat, { kind: 'poll' }), await send(ada, chat, { kind: 'pay' })];
+  await call(ben, `react('${poll}', '👍')`);
+  await call(ben, `vote_poll('${poll}', '{1,1,1}')`);
+  await call(ben, `mark_paid('${pay}', 'RUZU-1A2B3C')`);
+  await call(ben, `pin_message('${poll}', 86400)`);
+  await call(ada, `add_group_members('${chat}', '{${late.id}}')`);
+  for (const table of ['message_reactions', 'poll_votes', 'pay_marks', 'message_pins']) {
+    const rows = (person: Person) => as(person).run(`select * from public.${table} where conversation_id = '${chat}'`);
+    assert.deepEqual([(await rows(ada)).length, (await rows(late)).length], [1, 0], table);
+  }
+  assert.deepEqual(
+    await as(ada).run('select options from public.poll_votes'),
+    [{ options: [1] }],
+    'one vote counts once',
+  );
+});
+
+test('no single request can keep the database busy or fill it', async () => {
+  const [ada, ben] = (await people('Ada', 'Ben')) as [Person, Person];
+  const chat = await newGroup(ada, ben);
+  await say(ada, chat);
+  const recent = await as(ada).run(
+    "select * from public.recent_by_kind(array_fill('text'::text, '{2000}'), 2000000000)",
+  );
+  assert.equal(recent.length, 1);
+  await assert.rejects(
+    call(ada, `create_group('Many', array(select gen_random_uuid() from generate_series(1, 1001)))`),
+  );
+  await assert.rejects(
+    call(ada, `add_group_members('${chat}', array(select gen_random_uuid() from generate_series(1, 1001)))`),
+  );
+  const long = 'x'.repeat(1_100_000);
+  for (const columns of [{ body: long }, { meta: { long } }]) {
+    await assert.rejects(send(ada, chat, columns), { code: '23514' });
+  }
+  const message = await say(ada, chat);
+  await assert.rejects(call(ada, `edit_message('${message}', '${long}')`), { code: '23514' });
+  const plan = (body: string) =>
+    call(ada, `schedule_message(gen_random_uuid(), '${chat}', '2020-01-01', '${body}', '{}', '{}', null)`);
+  await assert.rejects(plan(long), { code: '23514' });
+  // They would all come before what others planned.
+  await assert.rejects(async () => {
+    for (let i = 0; i < 1000; i++) await plan('Later');
+  }, /too many/);
+});
+
+test('nothing comes from somebody after the line that tells of their removal, however fast they write', async () => {
+  const [ada, gone] = (await people('Ada', 'Gone')) as [Person, Person];
+  const chat = await newGroup(ada, gone);
+  const writing = Array.from({ length: 60 }, async (_, turn) => {
+    if (turn === 20) await call(ada, `remove_group_member('${chat}', '${gone.id}')`);
+    else await say(gone, chat).catch(() => {});
+  });
+  await Promise.all(writing);
+  const [last] = await system(
+    sql`select body from public.messages where conversation_id = ${chat} order by created_at desc limit 1`,
+  );
+  assert.equal(last?.body, 'removed|Ada|Gone');
+});

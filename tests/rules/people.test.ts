@@ -1,7 +1,19 @@
 import assert from 'node:assert/strict';
 import { randomUUID } from 'node:crypto';
 import { test } from 'node:test';
-import { as, newGroup, newPerson, newSession, type Person, say, service, sql, system, visitor } from './harness';
+import {
+  as,
+  newAccount,
+  newGroup,
+  newPerson,
+  newSession,
+  type Person,
+  say,
+  service,
+  sql,
+  system,
+  visitor,
+} from './harness';
 
 interface Info {
   phone: string | null;
@@ -256,4 +268,86 @@ test('a new sign-in is told to the other phones, and a phone belongs to who used
   assert.deepEqual(await system(sql`select user_id from private.push_tokens where token = ${oldPhone}`), [
     { user_id: ben.id },
   ]);
+});
+
+test('who is put into a group by a stranger opens nothing to them before taking part', async () => {
+  const [ada, stranger] = [await openPerson('Ada'), await openPerson('Stranger')];
+  await choose(ada, { photo: 'chats', about: 'chats', last_seen: 'chats' });
+  await as(ada).run(sql`update public.profiles set block_unknown = true where id = ${ada.id}`);
+  const start = sql`select public.start_direct_chat(${ada.id})`;
+  const group = await newGroup(stranger, ada);
+  // Not even by leaving the group to them.
+  await as(stranger).run(sql`select public.make_group_admin(${group}, ${ada.id})`);
+  assert.equal(await seen(stranger, ada), '');
+  await as(stranger).refused(start, /unknown_blocked/);
+  await say(ada, group);
+  assert.equal(await seen(stranger, ada), 'photo, about, last seen');
+  assert.ok(await as(stranger).value(start));
+
+  const joiner = await openPerson('Joiner');
+  await choose(joiner, { photo: 'chats' });
+  const code = await as(stranger).value<string>(sql`select public.group_invite_code(${group})`);
+  assert.equal(await seen(stranger, joiner), 'about, last seen');
+  await as(joiner).run(sql`select public.join_group_v2(${code})`);
+  assert.equal(await seen(stranger, joiner), 'photo, about, last seen', 'who came by themselves takes part');
+});
+
+test('nobody is buried under groups of people they do not know', async () => {
+  const [ada, stranger] = [await newPerson('Ada'), await newPerson('Stranger')];
+  for (let group = 1; group <= 60; group++) await newGroup(stranger, ada);
+  assert.equal((await as(ada).run('select from public.my_chats()')).length, 50);
+  const friends = await newPerson('Friend');
+  await say(ada, await newGroup(ada, friends));
+  await newGroup(friends, ada);
+  assert.equal((await as(ada).run('select from public.my_chats()')).length, 52, 'people of one’s chats still can');
+});
+
+test('nobody can try all the numbers of a country to learn whose they are', async () => {
+  const thief = await newPerson('Thief');
+  const find = (from: number) =>
+    as(thief).run(
+      `select * from public.find_users_by_phone(array(select '+23767' || n from generate_series(${from}, ${from + 499}) n))`,
+    );
+  // An address book of 5,000 numbers, read six times.
+  for (let call = 0; call < 60; call++) await find(1000000 + call * 500);
+  await assert.rejects(async () => {
+    for (let call = 60; call < 1000; call++) await find(1000000 + call * 500);
+  }, /too many/);
+});
+
+test('somebody with a thousand made-up phones holds up nobody’s notifications', async () => {
+  const [ada, thief] = [await newPerson('Ada'), await newPerson('Thief')];
+  const register = (person: Person, token: string) =>
+    as(person).run(sql`select public.register_push_token(${token}, '{}')`);
+  for (let i = 0; i < 30; i++) await register(thief, `made up ${i} ${thief.id}`);
+  const group = await newGroup(ada, thief);
+  await system('delete from private.push_queue');
+  await say(ada, group);
+  const waiting = (await service.value<Waiting[]>('select public.push_take()')).map((one) => one.token);
+  assert.ok(waiting.length <= 10, `${waiting.length} for one person`);
+  assert.ok(waiting.includes(`made up 29 ${thief.id}`), 'the newest stay');
+});
+
+test('whoever was shut out stays so with a new account of the same number', async () => {
+  const [ada, ben] = [await openPerson('Ada'), await newPerson('Ben')];
+  const group = await newGroup(ada, ben);
+  const code = await as(ada).value<string>(sql`select public.group_invite_code(${group})`);
+  await as(ada).run(sql`select public.block_user(${ben.id}); select public.ban_group_member(${group}, ${ben.id})`);
+  for (let account = 1; account <= 2; account++) {
+    await system(sql`delete from auth.users where email = private.account_mail(${ben.phone})`);
+    const again = await newAccount(ben.phone);
+    await as(again).run(sql`insert into public.profiles (id, phone, name) values (${again.id}, ${ben.phone}, 'New')`);
+    const chat = await as(again).value<string>(sql`select public.start_direct_chat(${ada.id})`);
+    await assert.rejects(say(again, chat), /cannot send/);
+    assert.equal(await seen(again, ada), '');
+    await as(again).refused(sql`select public.join_group_v2(${code})`);
+    assert.deepEqual(await as(ada).run('select id from public.my_blocked()'), [{ id: again.id }]);
+  }
+  await as(ada).run('select public.unblock_user(id) from public.my_blocked()');
+  await system(sql`delete from auth.users where email = private.account_mail(${ben.phone})`);
+  const forgiven = await newAccount(ben.phone);
+  await as(forgiven).run(
+    sql`insert into public.profiles (id, phone, name) values (${forgiven.id}, ${ben.phone}, 'New')`,
+  );
+  assert.notEqual(await seen(forgiven, ada), '');
 });

@@ -46,7 +46,7 @@ async function tell(row: ChatListRow, t: Dictionary, lang: string): Promise<void
   const author = row.is_group && row.last_sender_name ? `${row.last_sender_name}: ` : '';
   await notifications.show(`chat.${conv}`, {
     title: (!isLocked && (row.title || row.other_name || row.other_phone)) || 'Ruzuvavi',
-    body: isLocked ? t.lockedMessage : author + text,
+    body: isLocked ? t.newMessagesCount(row.unread) : author + text,
     data: { conversationId: conv },
     channel: 'messages',
     silent: message?.meta?.silent,

@@ -48,6 +48,10 @@ export function field(body: Body, name: string, form: RegExp): string {
 export const PHONE = /^\+[1-9][0-9]{5,14}$/;
 export const UUID = /^[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}$/i;
 
-/** Where the request came from, as the server in front of the functions says; null when it says nothing. */
+/**
+ * Where the request came from, as the server in front of the functions says; null when it says nothing. The hosted service
+ * only adds to `x-forwarded-for`: what stands first there may be the caller's own invention.
+ */
 export const address = (req: Request): string | null =>
-  req.headers.get('x-forwarded-for')?.split(',')[0]?.trim().slice(0, 45) || null;
+  (req.headers.get('cf-connecting-ip') ?? req.headers.get('x-forwarded-for')?.split(',')[0])?.trim().slice(0, 45) ||
+  null;

@@ -45,8 +45,11 @@ function notification({ token, lang, note }: Waiting) {
   };
 }
 
-/** Gives a ticket per notification. What the push service does not take after three tries is dropped: it would come too late. */
-async function post(batch: Waiting[], key: string): Promise<Ticket[]> {
+/**
+ * Gives a ticket for each notification that was taken. What the push service does not take after three tries is dropped: it
+ * would come too late. For one bad token it refuses a whole batch, and anybody can register one: the others go without it.
+ */
+async function post(batch: Waiting[], key: string): Promise<(Ticket | undefined)[]> {
   for (const pause of PAUSES_MS) {
     const response = await fetch(env('PUSH_URL') ?? 'https://exp.host/--/api/v2/push/send', {
       method: 'POST',
@@ -54,8 +57,15 @@ async function post(batch: Waiting[], key: string): Promise<Ticket[]> {
       body: JSON.stringify(batch.map(notification)),
       signal: AbortSignal.timeout(10_000),
     }).catch(() => null);
-    if (response?.ok) return ((await response.json()) as { data?: Ticket[] }).data ?? [];
+    if (response?.ok) {
+      const { data = [] } = (await response.json()) as { data?: Ticket[] };
+      return batch.map((_, index) => data[index]);
+    }
     await response?.body?.cancel();
+    if (response?.status === 400 && batch.length > 1) {
+      const half = batch.length >> 1;
+      return [...(await post(batch.slice(0, half), key)), ...(await post(batch.slice(half), key))];
+    }
     const isBusy = !response || response.status === 429 || response.status >= 500;
     if (!pause || !isBusy) {
       console.error(
@@ -65,7 +75,7 @@ async function post(batch: Waiting[], key: string): Promise<Ticket[]> {
     }
     await new Promise((go) => setTimeout(go, pause));
   }
-  return [];
+  return batch.map(() => undefined);
 }
 
 export default handler(async () => {

@@ -1,0 +1,15 @@
+/** Keys of cached message pages in the key-value store. User and chat ids hold no dot. */
+const PREFIX = 'ruzuvavi.msgs.';
+export const msgsKey = (uid: string, conv: string) => `${PREFIX}${uid}.${conv}`;
+/** The older form, without an account. */
+export const legacyMsgsKey = (conv: string) => `${PREFIX}${conv}`;
+
+export function msgsKeyInfo(key: string): { uid: string | null; conv: string } | null {
+  if (!key.startsWith(PREFIX)) return null;
+  const rest = key.slice(PREFIX.length);
+  const dot = rest.indexOf('.');
+  if (dot < 0) return rest ? { uid: null, conv: rest } : null;
+  const uid = rest.slice(0, dot);
+  const conv = rest.slice(dot + 1);
+  return uid && conv ? { uid, conv } : null;
+}
