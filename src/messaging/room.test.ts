@@ -111,10 +111,9 @@ test('What the user deleted on another device is gone here too, also when it was
   const ids = await write(awa, conv, 1, 4);
   (await openLoaded(ben, conv)).close();
   await ben.messages.hideMessages([ids[1]!, ids[3]!]);
-  const room = open(ben, conv);
-  await until(() => room.bodies().length === 4);
-  await until(() => room.get().serverLoaded);
-  expect(room.bodies()).toEqual(['3', '1']);
+  const room = await openLoaded(ben, conv);
+  // They were there, out of the device's own memory.
+  expect([room.everShown.size, room.bodies()]).toEqual([4, ['3', '1']]);
 });
 
 test('A message far back is shown among its neighbours, from where the list grows until it is whole again', async () => {

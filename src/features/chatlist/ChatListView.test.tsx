@@ -38,12 +38,12 @@ test('A new message draws its own row again, and no other', async () => {
   });
   shown.set(rows);
   render(<ExpoRoot context={app} location="/chats" />);
-  await screen.findByText('Chat 20');
-  expect(drawn).toContain('Chat 20');
+  await screen.findByText('Chat 8');
+  expect(drawn).toContain('Chat 8');
 
   const message = {
     id: 'new',
-    conversation_id: 'Chat 20',
+    conversation_id: 'Chat 8',
     sender_id: 'x',
     created_at: '2026-01-02T10:00:00Z',
     body: 'Look!',
@@ -52,6 +52,6 @@ test('A new message draws its own row again, and no other', async () => {
   drawn = [];
   await act(async () => shown.set(change.rows));
   await screen.findByText('Look!');
-  expect(change.rows[0]!.conversation_id).toBe('Chat 20');
+  expect(change.rows[0]!.conversation_id).toBe('Chat 8');
   expect(drawn).toEqual([]);
 });

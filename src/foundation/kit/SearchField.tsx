@@ -65,5 +65,7 @@ const styles = StyleSheet.create({
     color: colors.ink,
     // The field shows the focus.
     outlineWidth: 0,
+    // A browser cuts a long label off in the middle of a letter; the phone shortens it by itself.
+    ...({ textOverflow: 'ellipsis' } as object),
   },
 });
