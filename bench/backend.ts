@@ -19,7 +19,9 @@ const SECONDS = 3;
 async function start(data: string) {
   const started = performance.now();
   const program = join(root, '.build', 'bench', 'backend', 'main.mjs');
-  const child = spawn(process.execPath, [program, '--port', '0', '--data', data], { stdio: ['ignore', 'pipe', 'inherit'] });
+  const child = spawn(process.execPath, [program, '--port', '0', '--data', data], {
+    stdio: ['ignore', 'pipe', 'inherit'],
+  });
   const ended = new Promise<void>((resolve) => child.on('exit', () => resolve()));
   const url = await new Promise<string>((resolve, reject) => {
     let output = '';
@@ -72,15 +74,15 @@ async function person(url: string, index: number) {
   const { data, error } = await client.auth.signUp({ email, password: randomUUID() });
   if (error) throw error;
   const id = data.user!.id;
-  await client.from('profiles').insert({ id, phone, name: `Person ${index}` }).throwOnError();
+  await client
+    .from('profiles')
+    .insert({ id, phone, name: `Person ${index}` })
+    .throwOnError();
   return { client, id };
 }
 
 const write = (client: SupabaseClient, chat: string) =>
-  client
-    .from('messages')
-    .insert({ id: randomUUID(), conversation_id: chat, body: 'Hello there' })
-    .throwOnError();
+  client.from('messages').insert({ id: randomUUID(), conversation_id: chat, body: 'Hello there' }).throwOnError();
 
 const read = (client: SupabaseClient, chat: string) =>
   client

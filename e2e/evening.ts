@@ -7,7 +7,6 @@ import {
   expectMessages,
   findByNumber,
   leaveChat,
-  messagesIn,
   newGroup,
   openChat,
   photoShown,
@@ -18,6 +17,7 @@ import {
   sendPhoto,
   signOut,
   signUp,
+  watchMessages,
 } from './steps.ts';
 import type { World } from './world.ts';
 
@@ -119,9 +119,10 @@ export async function evening(world: World, disturb = async () => {}): Promise<v
   await leaveChat(awa.page);
   await signOut(awa.page);
   await signUp(awa.page, 'Dia');
+  const everShown = await watchMessages(awa.page);
   await awa.page.goto(chat, { waitUntil: 'networkidle' });
   await awa.page.getByRole('button').first().waitFor();
-  assert.deepEqual(await messagesIn(awa.page), []);
+  assert.deepEqual(await everShown(), []);
 
   for (const { alerts } of [awa, bih, cyr]) assert.deepEqual(alerts, []);
   await world.stopBackend();

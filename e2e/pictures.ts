@@ -57,7 +57,11 @@ const TALKS: Talk[] = [
     ago: 1300,
     said: [{ by: 'Aïcha', text: 'The new song is in the group, please listen before Friday' }],
   },
-  { with: ['Tailor Odile'], ago: 1500, said: [{ by: 'Tailor Odile', text: 'Your dress is ready. Come and try it on!' }] },
+  {
+    with: ['Tailor Odile'],
+    ago: 1500,
+    said: [{ by: 'Tailor Odile', text: 'Your dress is ready. Come and try it on!' }],
+  },
   { with: ['Aïcha'], ago: 2900, said: [{ text: 'Happy birthday to the twins 🎉' }] },
 ];
 
@@ -86,7 +90,11 @@ async function talk(world: World): Promise<{ me: Page; chats: string[] }> {
     for (const { by = ME, text, to, liked = [] } of said) {
       const [id] = await pages
         .get(by)!
-        .evaluate(([chat, text, to]) => facilities.write(chat, [text], to), [chat, text, to ? told[to - 1] : undefined] as const);
+        .evaluate(([chat, text, to]) => facilities.write(chat, [text], to), [
+          chat,
+          text,
+          to ? told[to - 1] : undefined,
+        ] as const);
       told.push(id!);
       for (const [who, emoji] of liked) {
         await pages.get(who)!.evaluate(([id, emoji]) => facilities.react(id, emoji), [id!, emoji] as const);

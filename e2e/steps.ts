@@ -90,6 +90,19 @@ export async function messagesIn(page: Page): Promise<string[]> {
   return found.map((text) => text.replace(STATUS, ''));
 }
 
+/** Notes all messages that the next pages show, be it for a moment. */
+export async function watchMessages(page: Page): Promise<() => Promise<(string | null)[]>> {
+  type Watched = Window & { shown: Set<string | null> };
+  await page.addInitScript(() => {
+    const shown = new Set<string | null>();
+    (window as unknown as Watched).shown = shown;
+    new MutationObserver(() => {
+      for (const group of document.querySelectorAll('[role=group]')) shown.add(group.getAttribute('aria-label'));
+    }).observe(document, { childList: true, subtree: true });
+  });
+  return () => page.evaluate(() => [...(window as unknown as Watched).shown]);
+}
+
 /** Waits until the open chat says just this, in this order. */
 export async function expectMessages(page: Page, expected: readonly string[], patience = 15_000): Promise<void> {
   const until = Date.now() + patience;

@@ -7,10 +7,21 @@ import { createListeners } from './listeners';
 import { fetchWithLimit } from './requests';
 import { SESSION_KEY, sessionStorage } from './sessionStorage';
 import { SUPABASE_KEY, SUPABASE_URL } from './settings';
+import { createStore } from './store';
 
 export { fetchWithLimit, learnServerDate, serverNow } from './requests';
 export { SESSION_KEY, sessionStorage } from './sessionStorage';
 export { SUPABASE_KEY, SUPABASE_URL } from './settings';
+
+const HEARTBEAT_MS = 20_000;
+const ANSWER_MS = 4000;
+let doubting: ReturnType<typeof setTimeout> | undefined;
+
+/**
+ * Whether the live connection answers. A dead one looks open for a while, and what it should tell is told to nobody: ask for
+ * it then.
+ */
+export const liveAnswers = createStore(true);
 
 export const supabase = createClient(SUPABASE_URL, SUPABASE_KEY, {
   global: { fetch: request },
@@ -20,6 +31,14 @@ export const supabase = createClient(SUPABASE_URL, SUPABASE_KEY, {
     persistSession: true,
     autoRefreshToken: true,
     detectSessionInUrl: false,
+  },
+  realtime: {
+    heartbeatIntervalMs: HEARTBEAT_MS,
+    heartbeatCallback(status) {
+      clearTimeout(doubting);
+      if (status === 'sent') doubting = setTimeout(() => liveAnswers.set(false), ANSWER_MS);
+      else liveAnswers.set(true);
+    },
   },
 });
 

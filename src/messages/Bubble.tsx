@@ -4,6 +4,7 @@ import { Tap } from '@/foundation/kit';
 import { isDark } from '@/foundation/theme';
 import type { Dictionary } from '@/i18n/en';
 import { useI18n } from '@/i18n/engine';
+import { labelled } from '@/i18n/labelled';
 import { useActions } from './bubbleActions';
 import { Frame } from './Frame';
 import type { BubbleProps } from './kinds';
@@ -16,9 +17,9 @@ export type { BubbleProps } from './kinds';
 /** One message of an open chat, whatever its kind. It draws itself again only when one of its properties changed. */
 export const MessageBubble = memo(function MessageBubble(props: BubbleProps) {
   const { mine, reactions, selecting, checked } = props;
-  const { t } = useI18n();
+  const { t, lang } = useI18n();
   const actions = useActions(props);
-  const spoken = spokenText(props, t);
+  const spoken = spokenText(props, t, lang);
   return (
     <SwipeToReply
       ref={actions.row}
@@ -53,10 +54,11 @@ export const MessageBubble = memo(function MessageBubble(props: BubbleProps) {
 const canReply = ({ message, selecting, onSwipeReply }: BubbleProps): boolean =>
   !!onSwipeReply && !selecting && !message.pending && !message.failed && message.kind !== 'deleted';
 
-function spokenText(props: BubbleProps, t: Dictionary): string {
+function spokenText(props: BubbleProps, t: Dictionary, lang: string): string {
   const { message, mine, senderName } = props;
   const who = mine ? t.you : senderName;
-  const said = who ? `${who}: ${previewOf(message, t)}` : previewOf(message, t);
+  const words = previewOf(message, t, lang);
+  const said = who ? labelled(who, words, lang) : words;
   return mine ? `${said}. ${statusText(props, t)}` : said;
 }
 

@@ -2,6 +2,7 @@ import { useContext, useState } from 'react';
 import { StyleSheet, Text, View, type ViewStyle } from 'react-native';
 import { Icon, type IconName } from '@/foundation/icons/Icon';
 import { Tap } from '@/foundation/kit';
+import { menuKey } from '@/foundation/sheets';
 import { colors, fonts, fs, highContrast, isDark, radius } from '@/foundation/theme';
 import { useI18n } from '@/i18n/engine';
 import { smallText } from '@/i18n/smallText';
@@ -41,7 +42,7 @@ export function Frame({ actions, ...props }: BubbleProps & { actions: BubbleActi
 
   /** The text or the caption; of a kind that has no view yet, the preview. */
   let words = '';
-  if (deleted) words = mine ? t.youDeleted : t.messageDeleted;
+  if (deleted) words = mine && !meta?.byAdmin ? t.youDeleted : t.messageDeleted;
   else if (locked) words = t.lockedMessage;
   else if (isText && autoTranslation && !untranslated) words = autoTranslation;
   else if (isText) words = meta?.auto === 'order' ? orderLine(body, lang) : body;
@@ -193,15 +194,6 @@ function Tag({ icon, color, text }: { icon: IconName; color: string; text: strin
     </View>
   );
 }
-
-/** In a browser the right mouse button and the menu key ask for the menu too; a held finger was heard already. */
-const menuKey = (openMenu: () => void): object => ({
-  onContextMenu: (event: Event) => {
-    if (event.defaultPrevented) return;
-    event.preventDefault();
-    openMenu();
-  },
-});
 
 const styles = StyleSheet.create({
   frame: {

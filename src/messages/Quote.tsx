@@ -46,9 +46,9 @@ export interface QuoteProps {
 }
 
 export const Quote = memo(function Quote({ message, name, mine }: QuoteProps) {
-  const { t } = useI18n();
+  const { t, lang } = useI18n();
   const color = mine ? inkOf(true).accent : message ? nameColour(message.sender_id) : colors.muted;
-  const preview = message ? previewOf(message, t) : t.messageUnavailable;
+  const preview = message ? previewOf(message, t, lang) : t.messageUnavailable;
   return (
     <QuoteBox mine={mine} color={color} title={message ? name : ''}>
       {message?.kind === 'text' ? plainText(preview.slice(0, LONGEST)) : preview}

@@ -50,7 +50,9 @@ export const RichText = memo(function RichText(props: RichTextProps) {
   return (
     <Text style={styles.small}>
       <Text style={style}>{drawn}</Text>
-      <Text style={styles.room}>{room}</Text>
+      <Text aria-hidden style={styles.room}>
+        {room}
+      </Text>
     </Text>
   );
 });

@@ -3,7 +3,7 @@
  * the live feed and the outbox tell. One account's at a time.
  */
 import { activeUid } from '@/foundation/account';
-import { supabase } from '@/foundation/backend';
+import { liveAnswers, supabase } from '@/foundation/backend';
 import { createListeners } from '@/foundation/listeners';
 import { createStore } from '@/foundation/store';
 import { forgetMembers } from '@/keys/publicKeys';
@@ -21,8 +21,9 @@ import {
   withPending,
 } from './chatRows';
 import { myChats } from './chatService';
+import { followChats } from './chatsFeed';
 import { followTicks } from './chatTicks';
-import { openChannel } from './liveChannel';
+import type { ChangedChat } from './memberChanges';
 import { livePreview, markDelivered } from './messageService';
 import { followOutbox, type Overlay } from './outboxOverlay';
 import type { ChatListRow, MemberRow, Message } from './types';
@@ -43,6 +44,8 @@ const FRESH_MS = 1500;
 const HANGING_MS = 10_000;
 const CHECK_EVERY_MS = 30_000;
 const OLD_MS = 45_000;
+/** While all is told as it happens, only what nobody tells can be old, such as the name of somebody else. */
+const OLD_THOUGH_TOLD_MS = 300_000;
 
 /** Where a device remembers the list of an account. */
 export const chatsKey = (uid: string) => `ruzuvavi.chats.${uid}`;
@@ -82,6 +85,10 @@ export function setReadingChat(conv: string | null, leaving?: string): void {
 const callListeners = createListeners<[]>();
 /** Called when a call of somebody else came into a chat or changed there: it may have been missed. */
 export const onCallMessage = callListeners.add;
+
+const loadListeners = createListeners<[ChatListRow[]]>();
+/** Called with the rows as the backend just gave them. */
+export const onChatsLoaded = loadListeners.add;
 
 /** One for the process: what waits to be written is dropped when another account takes over. */
 let saving: ReturnType<typeof setTimeout> | undefined;
@@ -135,6 +142,7 @@ class ChatList {
   private loadingSoon: ReturnType<typeof setTimeout> | undefined;
   private isOver = false;
   private readonly ends: (() => void)[] = [];
+  private feed: ReturnType<typeof followChats> | undefined;
 
   constructor(private readonly uid: string) {
     this.outbox = followOutbox(
@@ -149,8 +157,9 @@ class ChatList {
 
   start(): void {
     this.readSaved().finally(() => this.load());
+    this.feed = this.listen();
     this.ends.push(
-      this.listen(),
+      this.feed.stop,
       appState.onAppPhase((phase) => {
         if (phase === 'active') this.load(true);
       }),
@@ -161,7 +170,8 @@ class ChatList {
       }),
     );
     const check = setInterval(() => {
-      if (appState.appPhase() === 'active' && Date.now() - this.loaded.at > OLD_MS) this.load(true);
+      const old = this.feed?.isFlowing() && liveAnswers.get() ? OLD_THOUGH_TOLD_MS : OLD_MS;
+      if (appState.appPhase() === 'active' && Date.now() - this.loaded.at > old) this.load(true);
     }, CHECK_EVERY_MS);
     this.ends.push(() => clearInterval(check));
   }
@@ -292,28 +302,19 @@ class ChatList {
     this.error = false;
     this.take(rows);
     this.show();
+    loadListeners.tell(rows);
     if (rows.some(({ unread, last_sender }) => unread > 0 && last_sender !== this.uid)) markDelivered();
   }
 
   // The live feed ----------------------------------------------------------------------------------------------------
-  private listen(): () => void {
-    const { uid } = this;
-    const channel = openChannel(`chats-${uid}`, {
-      rows: [
-        { table: 'messages', event: 'INSERT', hear: (row) => this.hearMessage(row as Message, true) },
-        { table: 'messages', event: 'UPDATE', hear: (row) => this.hearMessage(row as Message, false) },
-        {
-          table: 'conversation_members',
-          event: '*',
-          filter: `user_id=eq.${uid}`,
-          hear: (row, gone) => this.hearMyself(row as MemberRow, gone),
-        },
-        { table: 'conversations', event: 'UPDATE', hear: (row) => this.hearChat(row as GroupRow) },
-      ],
+  private listen() {
+    return followChats(this.uid, {
+      hearMessage: (message, isNew) => this.hearMessage(message, isNew),
+      hearMyself: (member, gone) => this.hearMyself(member, gone),
+      hearChat: (chat) => this.hearChat(chat),
       onJoined: () => this.loadSoon(),
       onRowsFlow: () => this.loadSoon(),
     });
-    return channel.close;
   }
 
   private hearMessage(message: Message, isNew: boolean): void {
@@ -329,7 +330,7 @@ class ChatList {
       if (isNew) {
         const context = { myId: uid, reading, senderName: fromOther ? this.names.get(message.sender_id) : null };
         this.update((rows) => applyNewMessage(rows, message, preview, context));
-        if (fromOther) markDelivered();
+        if (fromOther) markDelivered(message.conversation_id);
       } else this.update((rows) => applyChangedMessage(rows, message, preview));
     });
   }
@@ -343,17 +344,11 @@ class ChatList {
     if (row?.unread && !member.last_read_at) this.ticks.reloadSoon();
   }
 
-  private hearChat({ id, title, photo_path }: GroupRow): void {
+  private hearChat({ id, title, photo_path }: ChangedChat): void {
     const row = this.rowOf(id);
     if (!row?.is_group) return;
     const differs = (told: string | null | undefined, held: string | null) =>
       told !== undefined && (told ?? null) !== (held ?? null);
     if (differs(title, row.title) || differs(photo_path, row.photo_path)) this.loadSoon();
   }
-}
-
-interface GroupRow {
-  id: string;
-  title?: string | null;
-  photo_path?: string | null;
 }

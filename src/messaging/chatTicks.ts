@@ -1,13 +1,31 @@
-/** Follows how far the others are with the user's own last messages, in the chats where that can still change. */
+/**
+ * Follows how far the others are with the user's own last messages, in the chats where that can still change. An open chat
+ * hears of its members itself and passes that on, so that it need not be watched here too.
+ */
 import { supabase } from '@/foundation/backend';
+import { createListeners } from '@/foundation/listeners';
+import { createStore } from '@/foundation/store';
 import { applyOtherMember, type RowsChange, waitingForTicks } from './chatRows';
 import { type LiveChannel, openChannel } from './liveChannel';
 import { ms } from './mergeMessages';
 import type { ChatListRow, MemberRow } from './types';
 
+const marks = createListeners<[MemberRow[]]>();
+/** For an open chat: passes on what it hears and loads of its members. */
+export const tellMarks = marks.tell;
+
+/** The chats whose members tell it so; a new set at each change. */
+const toldOf = createStore<ReadonlySet<string>>(new Set());
+
+export function setMarksTold(conv: string, told: boolean): void {
+  const others = [...toldOf.get()].filter((other) => other !== conv);
+  toldOf.set(new Set(told ? [...others, conv] : others));
+}
+
 /** Sending to several chats in a row opens one channel. */
 const OPEN_AFTER_MS = 1500;
 const RELOAD_EVERY_MS = 10_000;
+const COLUMNS = 'conversation_id,user_id,last_read_at,last_delivered_at';
 
 interface List {
   update(rule: (rows: ChatListRow[]) => RowsChange): void;
@@ -17,6 +35,7 @@ interface List {
 export function followTicks(uid: string, { update, reload }: List) {
   /** By chat and member. */
   const ticks = new Map<string, Map<string, { read: number; delivered: number }>>();
+  let waiting: string[] = [];
   let wanted = '';
   let watched: string[] = [];
   /** Chats whose marks may have moved while no channel told of them. */
@@ -70,7 +89,7 @@ export function followTicks(uid: string, { update, reload }: List) {
     if (!chats.length) return;
     const { data } = await supabase
       .from('conversation_members')
-      .select('conversation_id,user_id,last_read_at,last_delivered_at')
+      .select(COLUMNS)
       .in('conversation_id', chats)
       .neq('user_id', uid);
     if (!data) return;
@@ -89,6 +108,7 @@ export function followTicks(uid: string, { update, reload }: List) {
           table: 'conversation_members',
           event: 'UPDATE',
           filter: `conversation_id=in.(${chats})`,
+          select: COLUMNS.split(','),
           hear: (member) => hear([member as MemberRow]),
         },
       ],
@@ -111,20 +131,31 @@ export function followTicks(uid: string, { update, reload }: List) {
     previous?.close();
     channel = undefined;
     previous = undefined;
+    watched = [];
   }
+
+  function follow(wait: number) {
+    // The channel is not made anew only to leave one out.
+    const chats = waiting.filter((conv) => !toldOf.get().has(conv) || watched.includes(conv));
+    if (`${chats}` === wanted) return;
+    wanted = `${chats}`;
+    clearTimeout(opening);
+    if (chats.length) opening = setTimeout(open, wait, chats);
+    else close();
+  }
+
+  // A chat that was left is watched at once: nobody else hears of it any more.
+  const stops = [toldOf.subscribe(() => follow(0)), marks.add(hear)];
 
   return {
     reloadSoon,
     rowsChanged(rows: readonly ChatListRow[]) {
-      const chats = waitingForTicks(rows, uid);
-      if (`${chats}` === wanted) return;
-      wanted = `${chats}`;
-      clearTimeout(opening);
-      if (chats.length) opening = setTimeout(open, OPEN_AFTER_MS, chats);
-      else close();
+      waiting = waitingForTicks(rows, uid);
+      follow(OPEN_AFTER_MS);
     },
     stop() {
       isOver = true;
+      for (const stop of stops) stop();
       clearTimeout(opening);
       clearTimeout(reloading);
       close();

@@ -10,6 +10,8 @@ export interface RowFeed {
   event: 'INSERT' | 'UPDATE' | 'DELETE' | '*';
   /** Such as `user_id=eq.5`. Without one all rows come that the user may see. */
   filter?: string;
+  /** The columns that are used. Without them the whole row comes. */
+  select?: string[];
   /** Of a row that is gone only the primary key is told, to everybody, and only by it can be filtered. */
   hear(row: object, gone: boolean): void;
 }
@@ -27,6 +29,8 @@ interface Options {
 export interface LiveChannel {
   /** What cannot be said at once is not said at all; tells whether it was. */
   say(event: string, payload: object): boolean;
+  /** Whether row changes are told now, as far as this device knows. */
+  isFlowing(): boolean;
   close(): void;
 }
 
@@ -42,6 +46,7 @@ export function openChannel(name: string, { rows = [], hearPeople, onJoined, onR
   let channel: RealtimeChannel | undefined;
   let timer: ReturnType<typeof setTimeout> | undefined;
   let isOpen = true;
+  let flows = false;
   let joinedAt = 0;
   let pause = FIRST_PAUSE_MS;
 
@@ -56,6 +61,7 @@ export function openChannel(name: string, { rows = [], hearPeople, onJoined, onR
   function joined() {
     const again = joinedAt > 0;
     joinedAt = Date.now();
+    flows = false;
     onJoined?.(again);
   }
 
@@ -81,7 +87,9 @@ export function openChannel(name: string, { rows = [], hearPeople, onJoined, onR
     }
     if (hearPeople) own.on('broadcast', { event: hearPeople.event }, ({ payload }) => hearPeople.hear(payload ?? {}));
     own.on('system', {}, ({ extension, status }) => {
-      if (isOpen && extension === 'postgres_changes' && status === 'ok') onRowsFlow?.();
+      if (!isOpen || extension !== 'postgres_changes') return;
+      flows = status === 'ok';
+      if (flows) onRowsFlow?.();
     });
     own.subscribe((status, error) => {
       if (!isOpen || own !== channel) return;
@@ -102,6 +110,7 @@ export function openChannel(name: string, { rows = [], hearPeople, onJoined, onR
       channel.send({ type: 'broadcast', event, payload }).catch(() => {});
       return true;
     },
+    isFlowing: () => isOpen && flows && channel?.state === 'joined',
     close,
   };
 }

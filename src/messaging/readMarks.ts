@@ -5,6 +5,7 @@ import { notifications } from '@/platform/notifications';
 import { queueMarkRead } from './actionQueue';
 import { readLocally, setReadingChat } from './chatList';
 import { ms } from './mergeMessages';
+import { readsAtOnce } from './messageService';
 
 const MARK_EVERY_MS = 2000;
 
@@ -13,8 +14,9 @@ interface Reading {
   isReady(): boolean;
   /** Time in ms of the newest message of somebody else; 0 when there is none. */
   newest(): number;
-  /** How far the backend knows that the user has read. */
+  /** How far the backend knows that the user has read; null also while the user does not let others know. */
   known(): string | null | undefined;
+  isGroup(): boolean;
 }
 
 export class ReadMarks {
@@ -34,6 +36,7 @@ export class ReadMarks {
     if (visible === this.isVisible) return;
     this.isVisible = visible;
     if (visible) {
+      readsAtOnce.add(this.tellsReads);
       setReadingChat(this.conv);
       clearNotifications(this.conv).catch((error) => warnOf('Clearing notifications', error));
       this.look();
@@ -42,9 +45,14 @@ export class ReadMarks {
       if (this.timer && this.isNeeded()) this.mark();
       clearTimeout(this.timer);
       this.timer = undefined;
+      readsAtOnce.delete(this.tellsReads);
       setReadingChat(null, this.conv);
     }
   }
+
+  /** In a group somebody may see when the message came, but not when it was read. */
+  private readonly tellsReads = (conv: string): boolean =>
+    conv === this.conv && this.reading.isReady() && !this.reading.isGroup() && !!this.reading.known();
 
   private isNeeded(): boolean {
     return this.isUnread || this.reading.newest() > Math.max(this.upTo, ms(this.reading.known()));

@@ -2,13 +2,13 @@
  * Everything that the screen of one open chat shows, and what it does there. Lives as long as the screen; only what
  * `roomCache` keeps outlives it.
  */
-import { serverNow, supabase } from '@/foundation/backend';
+import { liveAnswers, serverNow, supabase } from '@/foundation/backend';
 import { withTimeout } from '@/foundation/errors';
 import { createStore } from '@/foundation/store';
 import { loadKeys } from '@/keys/ringStore';
 import { appState } from '@/platform/appState';
 import { network } from '@/platform/network';
-import { chatList } from './chatList';
+import { chatList, onChatsLoaded } from './chatList';
 import { firstExpiry, isExpired, isSettled, ms } from './mergeMessages';
 import { loadMessagesByIds, markDelivered, newId } from './messageService';
 import { oneAtATime } from './oneAtATime';
@@ -84,7 +84,7 @@ export interface RoomActions {
 }
 
 const RETRY_MS = 8000;
-const CATCH_UP_EVERY_MS = 20_000;
+const LOOK_EVERY_MS = 20_000;
 const WAIT_FOR_LOAD_MS = 3000;
 const SAVE_AFTER_MS = 800;
 /** With the newest messages, the reactions and the like of so many are loaded again. */
@@ -122,7 +122,8 @@ export class Room {
   private viewOnce: ReturnType<typeof followViewOnce> | undefined;
   private cached: Promise<void> | undefined;
   private loading: Promise<void> = Promise.resolve();
-  private lookedAt = 0;
+  private changesReadAt = 0;
+  private sidesLoadedAt = 0;
   private isReady = false;
   private clearedAt: IsoTime | null = null;
   private saving: ReturnType<typeof setTimeout> | undefined;
@@ -146,6 +147,7 @@ export class Room {
     this.marks = new ReadMarks(conv, !!row && (row.marked_unread || row.unread > 0), {
       isReady: () => this.isReady,
       newest: () => this.newestFromOthers(),
+      isGroup: () => this.details.value?.isGroup !== false,
       known: () => this.details.value?.members.find(({ id }) => id === uid)?.lastReadAt,
     });
     this.detailsChanged();
@@ -188,18 +190,28 @@ export class Room {
     this.load();
     this.typing = openTyping(conv, uid, (busy) => this.show(busy));
     this.viewOnce = followViewOnce(conv, uid, this.sides.opens);
-    const every = setInterval(() => {
-      if (appState.appPhase() === 'active' && network.isOnline()) this.catchUp();
-    }, CATCH_UP_EVERY_MS);
+    const feed = openRoomFeed(conv, uid, {
+      details: this.details,
+      sides: this.sides,
+      hasSent: (id) => this.typing?.hasSent(id),
+      takeMessage: (message, isNew) => this.takeMessage(message, isNew),
+      hasMessage: this.messages.has,
+      load: this.load,
+      lookAgain: () => this.lookAgain(),
+      lookBeside: () => this.lookBeside(),
+    });
+    // While all is told as it happens, asking again and again would only cost data.
+    const look = () => {
+      const isTold = feed.isFlowing() && liveAnswers.get() && !this.messages.isDoubtful;
+      if (!isTold && appState.appPhase() === 'active' && network.isOnline()) this.catchUp();
+    };
+    const every = setInterval(look, LOOK_EVERY_MS);
     this.stops.push(
-      openRoomFeed(conv, uid, {
-        details: this.details,
-        sides: this.sides,
-        hasSent: (id) => this.typing?.hasSent(id),
-        takeMessage: (message, isNew) => this.takeMessage(message, isNew),
-        hasMessage: (id) => !!this.messages.list?.some((message) => message.id === id),
-        load: this.load,
-        lookAgain: () => this.lookAgain(),
+      feed.close,
+      liveAnswers.subscribe(look),
+      onChatsLoaded((rows) => {
+        const newest = rows.find(({ conversation_id }) => conversation_id === conv)?.last_id;
+        if (newest && this.view.get().serverLoaded && !this.messages.has(newest)) this.catchUp();
       }),
       onOutbox((message) => {
         if (message.conversation_id === conv) this.merge([message]);
@@ -351,8 +363,17 @@ export class Room {
 
   /** Reads what became of the messages on the screen, and what hangs on them. */
   private lookAtHeld(): void {
-    this.lookedAt = Date.now();
+    this.readChanges();
+    this.loadSides();
+  }
+
+  private readChanges(): void {
+    this.changesReadAt = Date.now();
     this.messages.readChanges().catch(() => {});
+  }
+
+  private loadSides(): void {
+    this.sidesLoadedAt = Date.now();
     this.sides.reload(this.messages.list?.slice(0, SIDES_OF) ?? []);
   }
 
@@ -376,13 +397,21 @@ export class Room {
     if (!isAll && this.isOpen) return this.load();
   }
 
-  /** Row changes are told from now on: what changed before was told to nobody. */
+  /** Messages are told from now on: what changed before was told to nobody. */
   private async lookAgain(): Promise<void> {
     const now = Date.now();
     await this.catchUp();
+    if (this.isOpen && !this.view.get().loadFailed && this.changesReadAt < now) this.readChanges();
+  }
+
+  /** The same for all else that the live feed tells of the chat. */
+  private async lookBeside(): Promise<void> {
+    const now = Date.now();
+    await withTimeout(this.loading, WAIT_FOR_LOAD_MS).catch(() => {});
+    // The next load reads it all.
     if (!this.isOpen || this.view.get().loadFailed) return;
     this.details.refreshSoon();
-    if (this.lookedAt < now) this.lookAtHeld();
+    if (this.sidesLoadedAt < now) this.loadSides();
   }
 
   private readBeside(messages: readonly Message[]): void {

@@ -1,9 +1,10 @@
 /** The details of one open chat: as the device remembers them, then as the backend has them, changed by the live feed. */
 import { chatDetails } from './chatService';
+import { tellMarks } from './chatTicks';
 import { applyMemberRow, type ChangedChat, type ChangedMember, chatDiffers } from './memberChanges';
 import { oneAtATime } from './oneAtATime';
 import { cachedDetails, keepDetails } from './roomCache';
-import type { ChatDetails } from './types';
+import type { ChatDetails, ChatMember, MemberRow } from './types';
 
 /** A burst of changes costs one request. */
 const LOAD_AFTER_MS = 400;
@@ -40,11 +41,16 @@ export class RoomDetails {
     const details = await chatDetails(this.conv).catch(() => undefined);
     this.heard = null;
     if (!this.isOpen()) return;
+    if (details) tellMarks(details.members.map((member) => this.marksOf(member)));
     const next = details && heard.reduce((held, row) => this.apply(held, row) ?? held, details);
     if (next && JSON.stringify(next) !== JSON.stringify(this.value)) this.set(next);
     // The user is no longer in the chat.
     if (details === null && this.value?.canSend) this.set({ ...this.value, canSend: false });
   });
+
+  private marksOf({ id, lastReadAt, lastDeliveredAt }: ChatMember): MemberRow {
+    return { conversation_id: this.conv, user_id: id, last_read_at: lastReadAt, last_delivered_at: lastDeliveredAt };
+  }
 
   refreshSoon(): void {
     const wait = Math.max(LOAD_AFTER_MS, this.askedAt + LOAD_EVERY_MS - Date.now());

@@ -1,12 +1,29 @@
-/** The live feed of one open chat: which rows it listens to, and what each means for the room. */
+/**
+ * The live feed of one open chat: which rows it listens to, and what each means for the room. Its messages and the user's own
+ * row come on the channel that the chat list holds open, all else on one of its own.
+ */
 import { createArrivalOrder } from './arrivalOrder';
+import { followChats } from './chatsFeed';
+import { setMarksTold, tellMarks } from './chatTicks';
 import { openChannel, type RowFeed } from './liveChannel';
-import type { ChangedChat, ChangedMember } from './memberChanges';
+import type { ChangedMember } from './memberChanges';
 import { unlockList } from './messageService';
 import type { RoomDetails } from './roomDetails';
 import { roomFeeds } from './roomFeeds';
 import type { RoomSides } from './roomSides';
 import type { LiveLocationRow, Message, MessagePin, PayMark, PollVote, Reaction, ViewOnceOpen } from './types';
+
+/** What of another member's row can change anything here: in a large group they come by the hundred. */
+const OF_OTHERS = [
+  'conversation_id',
+  'user_id',
+  'role',
+  'nickname',
+  'restricted_until',
+  'last_read_at',
+  'last_delivered_at',
+  'spoke',
+];
 
 export interface RoomParts {
   details: RoomDetails;
@@ -16,15 +33,26 @@ export interface RoomParts {
   takeMessage(message: Message, isNew: boolean): void;
   hasMessage(id: string): boolean;
   load(): void;
-  /** Rows may have changed since the first load began, of which nobody told. */
+  /** Messages came or changed while nobody told of them. */
   lookAgain(): void;
+  /** The same for what hangs on them, and for the chat and its members. */
+  lookBeside(): void;
 }
 
-export function openRoomFeed(conv: string, uid: string, room: RoomParts): () => void {
+export interface LiveRoom {
+  /** Whether no message is missed now. */
+  isFlowing(): boolean;
+  close(): void;
+}
+
+export function openRoomFeed(conv: string, uid: string, room: RoomParts): LiveRoom {
   const { details, sides } = room;
   const inOrder = createArrivalOrder();
   const ofChat = `conversation_id=eq.${conv}`;
   let isOpen = true;
+
+  const hearMember = (member: ChangedMember, gone: boolean) =>
+    gone ? details.refreshSoon() : details.hearMember(member);
 
   function hearMessage(row: Message, isNew: boolean) {
     if (isNew && row.kind === 'system') details.refreshSoon();
@@ -45,9 +73,21 @@ export function openRoomFeed(conv: string, uid: string, room: RoomParts): () => 
     ];
   };
 
+  const chats = followChats(uid, {
+    hearMessage(message, isNew) {
+      if (message.conversation_id === conv) hearMessage(message, isNew);
+    },
+    hearMyself(member, gone) {
+      if (member.conversation_id === conv) hearMember(member, gone);
+    },
+    hearChat(chat) {
+      if (chat.id === conv) details.hearChat(chat);
+    },
+    onJoined: (again) => again && room.load(),
+    onRowsFlow: room.lookAgain,
+  });
+
   const rows: RowFeed[] = [
-    { table: 'messages', event: 'INSERT', filter: ofChat, hear: (row) => hearMessage(row as Message, true) },
-    { table: 'messages', event: 'UPDATE', filter: ofChat, hear: (row) => hearMessage(row as Message, false) },
     ...side<Reaction>('message_reactions', (row, gone) => sides.reactions.hear(row, gone)),
     ...side<PollVote>('poll_votes', (row, gone) => sides.votes.hear(row, gone)),
     ...side<PayMark>('pay_marks', (row, gone) => sides.paid.hear(row, gone)),
@@ -64,26 +104,31 @@ export function openRoomFeed(conv: string, uid: string, room: RoomParts): () => 
     {
       table: 'conversation_members',
       event: '*',
-      filter: ofChat,
-      hear: (row, gone) => (gone ? details.refreshSoon() : details.hearMember(row as ChangedMember)),
-    },
-    {
-      table: 'conversations',
-      event: 'UPDATE',
-      filter: `id=eq.${conv}`,
-      hear: (row) => details.hearChat(row as ChangedChat),
+      filter: `${ofChat},user_id=neq.${uid}`,
+      select: OF_OTHERS,
+      hear(row, gone) {
+        hearMember(row as ChangedMember, gone);
+        if (!gone) tellMarks([row as ChangedMember]);
+      },
     },
   ];
   const feeds = roomFeeds();
   const closers = feeds.map((feed) => feed.opened?.(conv));
   const channel = openChannel(`room-${conv}`, {
     rows: [...rows, ...feeds.flatMap((feed) => feed.rows(conv, uid))],
-    onJoined: (again) => again && room.load(),
-    onRowsFlow: room.lookAgain,
+    onRowsFlow() {
+      setMarksTold(conv, true);
+      room.lookBeside();
+    },
   });
-  return () => {
-    isOpen = false;
-    channel.close();
-    for (const close of closers) close?.();
+  return {
+    isFlowing: chats.isFlowing,
+    close() {
+      isOpen = false;
+      chats.stop();
+      channel.close();
+      setMarksTold(conv, false);
+      for (const close of closers) close?.();
+    },
   };
 }

@@ -13,6 +13,8 @@ import type { IsoTime, Message } from './types';
 const PAGE = 50;
 /** Whoever missed more starts from the newest ones again. */
 const MAX_PAGES = 5;
+/** After so many that only the live feed told of, reading would soon need more than a page. */
+const MAX_UNPROVED = 40;
 /** A phone does not know the backend's time to the second. */
 const SLACK_MS = 5000;
 
@@ -153,18 +155,37 @@ export class RoomMessages {
     if (list.length < this.list!.length) this.set(list);
   }
 
-  /** Reads what came since the list was complete. False when that is more than a page. */
+  /** What the live feed brought since the list was complete, newest first. */
+  private unproved(): Message[] {
+    const end = ms(this.complete?.created_at);
+    const isHeard = (message: Message) => this.serverKnown.has(message.id) && ms(message.created_at) > end;
+    return this.list?.filter((message) => isSettled(message) && isHeard(message)) ?? [];
+  }
+
+  /** Whether it is time to read though the live feed told everything: a message of which it did not tell may be missing. */
+  get isDoubtful(): boolean {
+    const isUnconfirmed = ({ id }: Message) => this.local.has(id) && !this.serverKnown.has(id);
+    if (this.list?.some((message) => isSettled(message) && isUnconfirmed(message))) return true;
+    return !!this.complete && this.unproved().length >= MAX_UNPROVED;
+  }
+
+  has = (id: string): boolean => !!this.list?.some((message) => message.id === id);
+
+  /** Reads what came since the list was complete, but for what it holds. False when that is more than a page. */
   async catchUp(): Promise<boolean> {
     const { complete } = this;
     if (!complete) return true;
     const since = new Date(ms(complete.created_at) + 1).toISOString();
     return this.read(async (told) => {
-      const page = await loadMessages(this.conv, { since, limit: PAGE });
+      const held = this.unproved().slice(0, PAGE);
+      const page = await loadMessages(this.conv, { since, limit: PAGE, except: held.map(({ id }) => id) });
       this.take(page, told);
       const from = page.length < PAGE ? ms(since) : ms(page.at(-1)!.created_at);
       // One millisecond later there may be a message, but none in between.
       const touches = this.complete && from <= ms(this.complete.created_at) + 1;
-      if (touches && page[0] && ms(page[0].created_at) > ms(this.complete!.created_at)) this.complete = page[0];
+      for (const newest of [page[0], held[0]]) {
+        if (touches && newest && ms(newest.created_at) > ms(this.complete!.created_at)) this.complete = newest;
+      }
       return page.length < PAGE;
     });
   }

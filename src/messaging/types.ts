@@ -65,6 +65,8 @@ export interface MessageMeta {
   sticker?: { animated: boolean; pack?: string };
   /** A live location share: the key of its positions, and its end in ms by the sender's clock. */
   live?: { key: string; until: number };
+  /** Somebody else than its author deleted it. */
+  byAdmin?: true;
   [key: string]: unknown;
 }
 

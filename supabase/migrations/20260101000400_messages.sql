@@ -216,7 +216,9 @@ begin
     raise exception 'cannot delete';
   end if;
   perform private.uncount(old.conversation_id, array[mid]);
-  update public.messages m set kind = 'deleted', body = '', media_path = null, meta = '{}', mentions = '{}', deleted_at = now()
+  -- Its author reads whether they deleted it themselves.
+  update public.messages m set kind = 'deleted', body = '', media_path = null, mentions = '{}', deleted_at = now(),
+    meta = case when m.sender_id = me then '{}' else '{"byAdmin": true}' end::jsonb
     where m.id = mid;
   update public.live_locations l set stopped = true, enc = null where l.message_id = mid;
   delete from public.message_reactions r where r.message_id = mid;

@@ -177,6 +177,7 @@ test('deleting for everyone empties the message and what hung on it', async () =
   await age(old, '49 hours');
   await assert.rejects(call(ada, `delete_for_everyone('${old}')`), /cannot delete/);
   await call(admin, `delete_for_everyone('${old}')`);
+  assert.deepEqual((await read(ada, old))[0]?.meta, { byAdmin: true });
   const mine = await say(admin, chat);
   await call(ada, `hide_messages('{${mine}}')`);
   assert.deepEqual([await seenBy(ada, mine), await seenBy(ben, mine)], [false, true]);

@@ -5,6 +5,7 @@ import { colors, fonts, fs } from '@/foundation/theme';
 import { clock, dayLabel } from '@/foundation/times';
 import type { Dictionary } from '@/i18n/en';
 import { useI18n } from '@/i18n/engine';
+import { labelled } from '@/i18n/labelled';
 import type { ChatListRow, SearchHit } from '@/messaging/types';
 import { Chip, Chips } from './Chips';
 import { excerpt, type MessageSearch, PERIODS, type Period } from './messageSearch';
@@ -86,7 +87,7 @@ function Hit({ hit, query, chat }: { hit: SearchHit; query: string; chat?: ChatL
         </Text>
       </View>
       <Text numberOfLines={2} style={styles.body}>
-        {is_group && sender_name ? `${sender_name}: ` : ''}
+        {is_group && sender_name ? labelled(sender_name, '', lang) : ''}
         {before}
         <Text style={styles.words}>{words}</Text>
         {after}

@@ -1,5 +1,6 @@
 /** What a row of the list says about its chat. */
 import type { Dictionary } from '@/i18n/en';
+import { labelled } from '@/i18n/labelled';
 import { smallText } from '@/i18n/smallText';
 import { callText, previewOf, systemText } from '@/messages/previews';
 import { plainText } from '@/messages/richText';
@@ -47,7 +48,7 @@ export function previewLine(row: ChatListRow, myId: string, t: Dictionary, lang:
   const line = oneLine(row.last_kind === 'text' ? plainText(text.slice(0, LONGEST_LINE)) : text);
   if (!line) return t.sayHello;
   if (isNotes || isNotice(row)) return line;
-  if (isOwn(row, myId)) return `${t.you}: ${line}`;
+  if (isOwn(row, myId)) return labelled(t.you, line, lang);
   const isOthers = row.is_group && row.last_sender !== myId;
-  return isOthers && row.last_sender_name ? `${row.last_sender_name}: ${line}` : line;
+  return isOthers && row.last_sender_name ? labelled(row.last_sender_name, line, lang) : line;
 }

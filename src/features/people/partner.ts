@@ -7,6 +7,8 @@ import { LEFT_REFETCH_MS, lastSeenAt, onlineNow, type PresenceView } from './pre
 import { watchPresence } from './watching';
 
 const POLL_MS = 30_000;
+/** While the person is heard live, the backend only knows more of their name, picture and the like. */
+const POLL_HEARD_MS = 120_000;
 const AFTER_RECHECK_MS = 50;
 
 export type SetPartner = (next: PersonInfo | null | ((held: PersonInfo | null) => PersonInfo | null)) => void;
@@ -30,6 +32,8 @@ function isSame(a: PersonInfo, b: PersonInfo): boolean {
 export function partnerOf(id: string): Partner {
   const info = createStore<PersonInfo | null>(null);
   let row: PersonInfo | null = null;
+  let fetchedAt = 0;
+  /** When the person was last known to be there, or not. */
   let rowAt = 0;
   let view: PresenceView | undefined;
   let changes = 0;
@@ -53,8 +57,13 @@ export function partnerOf(id: string): Partner {
     // What was set meanwhile, such as a block, is newer than this answer.
     if (!rows || asked !== changes || !isPolling) return;
     row = rows[0] ?? null;
-    rowAt = Date.now();
+    fetchedAt = Date.now();
+    rowAt = fetchedAt;
     show();
+  }
+
+  function pollAgain() {
+    if (!view?.live || !view.seenLive || Date.now() - fetchedAt > POLL_HEARD_MS - POLL_MS / 2) fetchRow();
   }
 
   return {
@@ -70,7 +79,7 @@ export function partnerOf(id: string): Partner {
         const isActive = appState.appPhase() === 'active';
         if (isActive === (timer !== undefined)) return;
         clearInterval(timer);
-        timer = isActive ? setInterval(fetchRow, POLL_MS) : undefined;
+        timer = isActive ? setInterval(pollAgain, POLL_MS) : undefined;
         if (isActive) fetchRow();
       };
       isPolling = true;
@@ -90,6 +99,11 @@ export function partnerOf(id: string): Partner {
         if (news.present !== view?.present) clearTimeout(leaving);
         if (view?.present && !news.present) leaving = setTimeout(fetchRow, LEFT_REFETCH_MS);
         view = news;
+        if (row && news.present && news.heardAt > rowAt) {
+          // As good as the backend's word, should the connection be lost.
+          row = { ...row, online: true };
+          rowAt = news.heardAt;
+        }
         show();
       });
       return () => {

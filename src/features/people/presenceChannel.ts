@@ -57,7 +57,8 @@ export function presenceChannel(person: string, { key = '', listen, onJoined, on
     if (!isWanted) return;
     if (supabase.getChannels().some(({ topic }) => topic === `realtime:${name}`)) return openIn(STILL_LEAVING_MS);
     const own = supabase.channel(name, {
-      config: { private: true, broadcast: { self: false }, presence: { key, enabled: true } },
+      // Who shows themselves need not be told that they are there.
+      config: { private: true, broadcast: { self: false }, presence: { key, enabled: !key } },
     });
     channel = own;
     listen(own, (fn) => (...args) => {

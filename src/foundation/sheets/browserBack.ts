@@ -13,7 +13,9 @@ export function claimBack(isOpen: () => boolean, close: () => void): () => void 
   const { navigation } = globalThis as { navigation?: EventTarget };
   const leave = (event: Event) => {
     const { navigationType, userInitiated } = event as Leaving;
-    if (navigationType !== 'traverse' || !userInitiated || !event.cancelable || !isOpen()) return;
+    // One press closes one thing: what lay under a window that has just closed stays.
+    if (event.defaultPrevented || navigationType !== 'traverse' || !userInitiated || !event.cancelable || !isOpen())
+      return;
     event.preventDefault();
     close();
   };

@@ -4,6 +4,7 @@ import { Icon } from '@/foundation/icons/Icon';
 import { Tap } from '@/foundation/kit';
 import { fonts } from '@/foundation/theme';
 import { useI18n } from '@/i18n/engine';
+import { labelled } from '@/i18n/labelled';
 import { durationLabel, sizeLabel } from '@/media/labels';
 import { inkOf } from '../ink';
 import type { MediaBubbleProps } from '../media/ImageBubble';
@@ -48,7 +49,7 @@ export const AudioFileBubble = memo(function AudioFileBubble({ message, mine, on
       ) : (
         <Tap
           role="button"
-          aria-label={`${sound.playing ? t.pause : t.play}: ${title}`}
+          aria-label={labelled(sound.playing ? t.pause : t.play, title, lang)}
           delayLongPress={300}
           onLongPress={onLongPress}
           disabled={pending}
@@ -85,7 +86,7 @@ export const AudioFileBubble = memo(function AudioFileBubble({ message, mine, on
       ) : (
         <Tap
           role="button"
-          aria-label={`${t.share}: ${title}`}
+          aria-label={labelled(t.share, title, lang)}
           disabled={pending || isSharing}
           onPress={() => openFile(message, { t, lang, onBusy: setSharing })}
           style={styles.target}

@@ -4,6 +4,7 @@ import { Icon } from '@/foundation/icons/Icon';
 import { Tap } from '@/foundation/kit';
 import { colors, fonts, fs } from '@/foundation/theme';
 import { useI18n } from '@/i18n/engine';
+import { labelled } from '@/i18n/labelled';
 import { sizeLabel } from '@/media/labels';
 import { inkOf } from '../ink';
 import type { MediaBubbleProps } from '../media/ImageBubble';
@@ -51,7 +52,7 @@ export const DocumentBubble = memo(function DocumentBubble({ message, mine, onLo
   return (
     <Tap
       role="button"
-      aria-label={`${t.document}: ${title}`}
+      aria-label={labelled(t.document, title, lang)}
       delayLongPress={300}
       onLongPress={onLongPress}
       onPress={open}

@@ -15,7 +15,7 @@ import { CancelButton, isUploading } from './UploadButton';
 import { heldUp, moveOn } from './uploads';
 import { useAutoAllowed, usePicture } from './useRemote';
 
-const GRID = 240;
+export const GRID = 240;
 const GAP = 3;
 const TILE = (GRID - GAP) / 2;
 const TILES = 4;

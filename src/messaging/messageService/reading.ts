@@ -14,14 +14,20 @@ const COLUMNS =
 
 const messagesOf = (conv: string) => supabase.from('messages').select(COLUMNS).eq('conversation_id', conv);
 
-/** The newest of them, newest first. `before` leaves out messages of that time, `since` takes them in. */
+/** The newest of them, newest first. `before` leaves out messages of that time, `since` takes them in; `except`: by id. */
 export async function loadMessages(
   conv: string,
-  { limit = 50, before, since }: { limit?: number; before?: IsoTime; since?: IsoTime } = {},
+  {
+    limit = 50,
+    before,
+    since,
+    except = [],
+  }: { limit?: number; before?: IsoTime; since?: IsoTime; except?: readonly string[] } = {},
 ): Promise<Message[]> {
   let query = messagesOf(conv);
   if (before) query = query.lt('created_at', before);
   if (since) query = query.gte('created_at', since);
+  if (except.length) query = query.not('id', 'in', `(${except})`);
   const { data } = await query
     .order('created_at', { ascending: false })
     .limit(limit)

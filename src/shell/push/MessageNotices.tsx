@@ -4,6 +4,7 @@ import { warnOf } from '@/foundation/errors';
 import { isMuted } from '@/foundation/times';
 import type { Dictionary } from '@/i18n/en';
 import { useI18n } from '@/i18n/engine';
+import { labelled } from '@/i18n/labelled';
 import { isChatLocked } from '@/keys/lockedChats';
 import { previewOf } from '@/messages/previews';
 import { useChats } from '@/messaging/ChatsProvider';
@@ -43,10 +44,10 @@ async function tell(row: ChatListRow, t: Dictionary, lang: string): Promise<void
     t,
     lang,
   );
-  const author = row.is_group && row.last_sender_name ? `${row.last_sender_name}: ` : '';
+  const author = row.is_group && row.last_sender_name;
   await notifications.show(`chat.${conv}`, {
     title: (!isLocked && (row.title || row.other_name || row.other_phone)) || 'Ruzuvavi',
-    body: isLocked ? t.newMessagesCount(row.unread) : author + text,
+    body: isLocked ? t.newMessagesCount(row.unread) : author ? labelled(author, text, lang) : text,
     data: { conversationId: conv },
     channel: 'messages',
     silent: message?.meta?.silent,

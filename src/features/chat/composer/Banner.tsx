@@ -1,7 +1,7 @@
 import { Icon } from '@/foundation/icons/Icon';
 import { colors } from '@/foundation/theme';
-import { previewOf } from '@/messages/previews';
 import type { ChatPartProps } from '../chatState';
+import { wordsOf } from '../menus/messageActions';
 import type { ComposerCore } from './composerCore';
 import { Strip } from './Strip';
 
@@ -13,11 +13,11 @@ export function Banner({ chat, composer }: ChatPartProps & { composer: ComposerC
   const quote = state.use(({ privateQuote }) => privateQuote);
 
   const answered = () => {
-    if (target) return { title: nameOf(target.sender_id), text: previewOf(target, t) };
+    if (target) return { title: nameOf(target.sender_id), text: wordsOf(target, chat) };
     return quote && { title: quote.g ? `${quote.n} · ${quote.g}` : quote.n, text: quote.t };
   };
   const shown = edited
-    ? { title: t.editMessage, text: previewOf(messagesById.get(edited.id) ?? edited, t) }
+    ? { title: t.editMessage, text: wordsOf(messagesById.get(edited.id) ?? edited, chat) }
     : answered();
   if (!shown) return null;
   return (

@@ -2,6 +2,7 @@ import { memo } from 'react';
 import { Sheet, type SheetOption } from '@/foundation/sheets';
 import { clockOf } from '@/foundation/times';
 import { useI18n } from '@/i18n/engine';
+import { labelled } from '@/i18n/labelled';
 import { smallText } from '@/i18n/smallText';
 import type { ComposerCore } from './composerCore';
 
@@ -38,7 +39,7 @@ export const SendOptions = memo(function SendOptions({ composer, isGroup }: Send
     ...(times ?? []).map(
       ({ key, at }): SheetOption => ({
         icon: 'clock',
-        label: `${t.sendLater}: ${t[key]}`,
+        label: labelled(t.sendLater, t[key], lang),
         hint: `${at.toLocaleDateString(lang, DAY)}, ${clockOf(at)}`,
         onPress: () => composer.sendLater(at),
       }),

@@ -64,7 +64,10 @@ export function createComposer(chat: () => OpenChat, ownPhone: () => string): Co
   const input = createRef<TextInput>();
   const panels = createStore<Panels>({ below: null, times: null, picked: null });
   const open = (changed: Partial<Panels>) => panels.set((old) => ({ ...old, ...changed }));
-  const deliver = (payload: ComposerPayload) => void sendPayload(chat(), payload);
+  const deliver = (payload: ComposerPayload) => {
+    voice.noteSent(Date.now());
+    sendPayload(chat(), payload);
+  };
   const focus = () => input.current?.focus();
   const editing = () => chat().state.get().editingMessage;
   const written = () => writer.read(mentionable(chat()), chat().myId);

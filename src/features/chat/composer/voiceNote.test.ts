@@ -78,6 +78,17 @@ test.each<[what: string, gesture: (voice: Voice) => Promise<void>, mode: string,
     0,
   ],
   [
+    'the second of two quick taps on the button that sends',
+    async (voice) => {
+      voice.noteSent(Date.now());
+      voice.press(Date.now() + 200);
+      voice.release(Date.now() + 260);
+    },
+    'idle',
+    0,
+    0,
+  ],
+  [
     'slid back to the limit, and on',
     async (voice) => {
       await hold(voice, 900);

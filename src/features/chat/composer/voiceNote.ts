@@ -45,6 +45,8 @@ interface Owner {
 const SHORTEST_MS = 800;
 const TAP_MS = 400;
 const TAP_SLOP = 10;
+/** The button that sends becomes this one, under a thumb that may tap twice. */
+const SECOND_TAP_MS = 400;
 const CANCEL_AT = 110;
 const LOCK_AT = 80;
 const TICK_MS = 150;
@@ -68,6 +70,7 @@ export type VoiceNote = ReturnType<typeof createVoiceNote>;
 export function createVoiceNote(owner: () => Owner, recorder: Recorder = microphone) {
   const view = createStore(IDLE);
   const press = { isDown: false, at: 0, moved: false };
+  let sentAt = Number.NEGATIVE_INFINITY;
   let tape: Recording | null = null;
   let levels: number[] = [];
   let ticking: ReturnType<typeof setInterval> | undefined;
@@ -171,6 +174,7 @@ export function createVoiceNote(owner: () => Owner, recorder: Recorder = microph
 
   async function send(): Promise<void> {
     if (mode() === 'idle') return;
+    sentAt = Date.now();
     const { clip } = view.get();
     view.set(IDLE);
     if (clip) stopVoice(clip.uri);
@@ -184,7 +188,13 @@ export function createVoiceNote(owner: () => Owner, recorder: Recorder = microph
     cancel,
     send,
 
+    /** The composer has sent something else. */
+    noteSent(now: number): void {
+      sentAt = now;
+    },
+
     press(now: number): void {
+      if (now - sentAt < SECOND_TAP_MS) return;
       Object.assign(press, { isDown: true, at: now, moved: false });
       begin();
     },

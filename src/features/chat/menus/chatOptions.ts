@@ -5,6 +5,7 @@ import { leadsTo } from '@/features/chatlist/brought';
 import { showAlert } from '@/foundation/alerts';
 import type { SheetOption } from '@/foundation/sheets';
 import { isMuted } from '@/foundation/times';
+import { labelled } from '@/i18n/labelled';
 import { smallText } from '@/i18n/smallText';
 import { isChatLocked, markLockedChatOpened } from '@/keys/lockedChats';
 import { refresh } from '@/messaging/chatList';
@@ -64,10 +65,10 @@ const entries: Partial<Record<EntryName, ChatEntry>> = {
   },
   disappearing(chat) {
     if (isMarket(chat) || (isGroup(chat) && !chat.isAdmin)) return null;
-    const { t, room, hold } = chat;
+    const { t, lang, room, hold } = chat;
     return {
       icon: 'timer',
-      label: `${t.disappearingMessages}: ${disappearingLabel(room.details?.disappearSecs, t)}`,
+      label: labelled(t.disappearingMessages, disappearingLabel(room.details?.disappearSecs, t), lang),
       onPress: () => hold({ disappearingSheetOpen: true }),
     };
   },
@@ -78,7 +79,7 @@ const entries: Partial<Record<EntryName, ChatEntry>> = {
     const label = receipts ? t[receipts] : smallText(lang, 'rcAuto');
     return {
       icon: 'checks',
-      label: `${smallText(lang, 'rcTitle')}: ${label}`,
+      label: labelled(smallText(lang, 'rcTitle'), label, lang),
       onPress: () => hold({ receiptsSheetOpen: true }),
     };
   },
@@ -88,11 +89,11 @@ const entries: Partial<Record<EntryName, ChatEntry>> = {
     return { icon: 'export', label: t.exportChat, onPress: () => shareExport(chat) };
   },
   privacy(chat) {
-    const { room, t, hold, isNotes } = chat;
+    const { room, t, lang, hold, isNotes } = chat;
     if (isMarket(chat) || isNotes) return null;
     return {
       icon: 'shield',
-      label: `${t.advPrivacy}: ${room.details?.advPrivacy ? t.on : t.off}`,
+      label: labelled(t.advPrivacy, room.details?.advPrivacy ? t.on : t.off, lang),
       onPress: () => hold({ advancedPrivacySheetOpen: true }),
     };
   },

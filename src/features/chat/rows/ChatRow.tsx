@@ -42,14 +42,14 @@ function Content({
   if (message.kind === 'system') return <SystemLine body={message.body} />;
   if (message.kind === 'call') return <CallLine message={message} mine={mine} onCall={onCall} />;
   if (!album) return <MessageBubble {...bubble} />;
-  const { read, delivered, senderName, selecting, checked } = bubble;
+  const { read, delivered, senderName, selecting, checked, quoted, quotedName, onQuotePress } = bubble;
   return (
     <AlbumRow
       items={album.items}
       name={senderName}
       onToggle={onAlbumToggle}
       onLongPress={onAlbumLongPress}
-      {...{ mine, read, delivered, selecting, checked }}
+      {...{ mine, read, delivered, selecting, checked, quoted, quotedName, onQuotePress }}
     />
   );
 }

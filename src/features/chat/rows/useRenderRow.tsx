@@ -55,13 +55,14 @@ export function useRenderRow(chat: OpenChat, handlers: RowHandlers, anchors: Anc
   // biome-ignore lint/correctness/useExhaustiveDependencies: the versions tell of stars and reminders, which are looked up
   const draw = useCallback(
     ({ item: message, index }: ListRenderItemInfo<Message>) => {
-      const { id, sender_id, created_at, reply_to, pending } = message;
+      const { id, sender_id, created_at, pending } = message;
       const album = albums.get(id);
       if (album && !album.head) return null;
       const { isDayStart, isRunStart } = factsOf(message, messages?.[index + (album?.items.length ?? 1)]);
       const ids = album?.items.map((item) => item.id) ?? [id];
       const mine = sender_id === myId;
       const sentAt = ms(created_at);
+      const { reply_to } = album?.items[0] ?? message;
       const quoted = reply_to ? messagesById.get(reply_to) : undefined;
       const seen = opens.get(id)?.some(({ user_id }) => (user_id === myId) !== mine);
       return (

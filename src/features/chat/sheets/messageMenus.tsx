@@ -55,7 +55,8 @@ const reactionsSheetMessage: MenuOf<Message> = (chat, message) => {
 /** Which marks it has reached, and when. */
 function stateOf({ read, read_at, delivered, delivered_at }: MessageInfo, { t, lang }: OpenChat): string {
   const since = (word: string, time: IsoTime | null) =>
-    time ? `${word} ${dayLabel(time, lang, t.today, t.yesterday)} ${clock(time)}` : word;
+    // Breaks between the marks only.
+    (time ? `${word} ${dayLabel(time, lang, t.today, t.yesterday)} ${clock(time)}` : word).replaceAll(' ', '\u00a0');
   const reached = [read && since(t.statusRead, read_at), delivered && since(t.statusDelivered, delivered_at)];
   return reached.filter(Boolean).join('  ·  ') || t.statusNotDelivered;
 }

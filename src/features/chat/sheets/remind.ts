@@ -1,6 +1,7 @@
 import { showAlert } from '@/foundation/alerts';
 import { ensurePermission } from '@/foundation/permissions';
 import { clockOf, dayLabel } from '@/foundation/times';
+import { labelled } from '@/i18n/labelled';
 import { isChatLocked } from '@/keys/lockedChats';
 import { setReminder } from '@/messaging/reminders';
 import type { Message } from '@/messaging/types';
@@ -12,7 +13,7 @@ const LONGEST = 120;
 export async function remind(chat: OpenChat, message: Message, at: number): Promise<void> {
   const { conv, title, nameOf, t, lang } = chat;
   if (!(await ensurePermission('notifications', t))) return;
-  const said = `${nameOf(message.sender_id)}: ${wordsOf(message, chat).slice(0, LONGEST)}`;
+  const said = labelled(nameOf(message.sender_id), wordsOf(message, chat).slice(0, LONGEST), lang);
   try {
     await setReminder({
       messageId: message.id,
