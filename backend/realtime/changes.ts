@@ -17,6 +17,8 @@ export interface Subscription {
   schema: string;
   /** Without one, all tables of the schema. */
   table?: string;
+  /** Without them, all that the listener may read. */
+  columns?: string[];
   conditions: Condition[];
   listener: Listener;
 }
@@ -25,6 +27,7 @@ export interface Subscription {
 interface Hearer {
   listener: Listener;
   caller: Caller;
+  columns?: string[];
   ids: number[];
 }
 
@@ -68,37 +71,43 @@ export class Changes {
       const table = asked.length > 0 ? await this.tables.find(change.schema, change.table) : null;
       if (!table) continue;
       const row = change.type === 'DELETE' ? change.old_record : change.record;
-      const hearers = new Map<Listener, Hearer>();
-      for (const { id, conditions, listener } of asked) {
+      /** One for each choice of columns. */
+      const hearers = new Map<Listener, Hearer[]>();
+      for (const { id, columns, conditions, listener } of asked) {
         if (!matches(conditions, row, table.types)) continue;
-        const hearer = hearers.get(listener) ?? { listener, caller: listener.caller, ids: [] };
-        hearer.ids.push(id);
-        hearers.set(listener, hearer);
-        if (change.type !== 'DELETE') sight.wonder(hearer.caller, table, row);
+        const own = hearers.get(listener) ?? [];
+        const known = own.find((hearer) => `${hearer.columns}` === `${columns}`);
+        if (known) known.ids.push(id);
+        else hearers.set(listener, [...own, { listener, caller: listener.caller, columns, ids: [id] }]);
+        if (change.type !== 'DELETE') sight.wonder(listener.caller, table, row);
       }
-      deliveries.push({ change, table, hearers: [...hearers.values()] });
+      deliveries.push({ change, table, hearers: [...hearers.values()].flat() });
     }
     await sight.ask(this.db);
     for (const { change, table, hearers } of deliveries) {
       const texts = new Map<string, string>();
-      for (const { listener, caller, ids } of hearers) {
+      for (const { listener, caller, columns, ids } of hearers) {
         // Nobody can look at a deleted row any more: everyone hears of its key, as on the hosted service.
         if (change.type !== 'DELETE' && !sight.sees(caller, table, change.record)) continue;
-        const text = texts.get(caller.role) ?? changeText(change, table, caller.role);
-        texts.set(caller.role, text);
+        const kind = `${caller.role} ${columns}`;
+        const text = texts.get(kind) ?? changeText(change, table, caller.role, columns);
+        texts.set(kind, text);
         listener.hear(ids, text);
       }
     }
   }
 }
 
-/** The change as one role may read it: a column that it has no right to is left out. */
+/** The change as one role may read it: a column that it has no right to is left out, or that was not asked for. */
 function changeText(
   { schema, table: place, type, commit_timestamp, record, old_record }: RowChange,
   table: Table,
   role: string,
+  asked?: string[],
 ) {
-  const columns = table.columns.filter(({ readers }) => readers.includes(role));
+  const columns = table.columns.filter(
+    ({ name, readers }) => readers.includes(role) && (!asked || asked.includes(name)),
+  );
   const only = (row: Row) =>
     Object.fromEntries(columns.filter((column) => column.name in row).map((column) => [column.name, row[column.name]]));
   return JSON.stringify({

@@ -116,7 +116,7 @@ export class Channel {
 
   /** Gives what is wrong with an entry; it keeps its place and stays silent. */
   private async subscribe(entry: Row): Promise<string | undefined> {
-    const { event = '*', schema = 'public', filter = '' } = entry;
+    const { event = '*', schema = 'public', filter = '', select } = entry;
     const table = entry.table === '*' ? undefined : entry.table;
     const subscription: Subscription = {
       id: ++lastId,
@@ -128,9 +128,10 @@ export class Channel {
     };
     this.subscriptions.push(subscription);
     const problem = `Unable to subscribe to changes with given parameters: [event: ${event}, schema: ${schema}, table: ${table}, filters: ${filter}]`;
+    const columns = Array.isArray(select) ? select.map(String) : undefined;
     const conditions = typeof filter === 'string' ? readFilter(filter) : null;
     if (!conditions || (table !== undefined && typeof table !== 'string')) return problem;
-    if (table === undefined && conditions.length > 0) return problem;
+    if (table === undefined && (conditions.length > 0 || columns)) return problem;
     if (table !== undefined) {
       const found = await this.hub.tables.find(subscription.schema, table);
       if (!found) return `${problem}. Please check Realtime is enabled for the table`;
@@ -139,7 +140,9 @@ export class Channel {
         .filter(({ readers }) => readers.includes(this.caller.role))
         .map((column) => column.name);
       if (!conditions.every(({ column }) => readable.includes(column))) return `${problem}. Invalid column for filter`;
+      if (columns?.some((column) => !readable.includes(column))) return `${problem}. Invalid column in select`;
     }
+    subscription.columns = columns;
     subscription.event = String(event).toUpperCase();
     subscription.conditions = conditions;
     return undefined;

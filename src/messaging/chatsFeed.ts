@@ -5,7 +5,11 @@
 import { createListeners, type Listeners } from '@/foundation/listeners';
 import { type LiveChannel, openChannel } from './liveChannel';
 import type { ChangedChat, ChangedMember } from './memberChanges';
+import { loadRowsByIds, wholeRow } from './messageService';
 import type { Message } from './types';
+
+/** What the backend made of a message that the user sent. This device has the rest, and in a group that is long. */
+const OF_OWN = ['id', 'conversation_id', 'sender_id', 'created_at', 'kind', 'meta', 'expires_at'];
 
 export interface ChatsListener {
   hearMessage(message: Message, isNew: boolean): void;
@@ -28,18 +32,52 @@ const feeds = new Map<string, Feed>();
 
 function open(uid: string): Feed {
   const listeners: Feed['listeners'] = createListeners();
+  /** Messages that are being fetched, each with what became of it meanwhile. */
+  const fetching = new Map<string, Message | null>();
+
+  const tell = (message: Message, isNew: boolean) => listeners.tell((listener) => listener.hearMessage(message, isNew));
+
+  async function hearOwn(message: Message) {
+    const row = 'body' in message ? message : wholeRow(message);
+    if (row) return tell(row, true);
+    // Sent on another device.
+    const { id } = message;
+    fetching.set(id, null);
+    const found = await loadRowsByIds([id]).catch(() => null);
+    const fetched = fetching.get(id) ?? found?.[0];
+    fetching.delete(id);
+    if (fetched) tell(fetched, true);
+    else if (!found) listeners.tell((listener) => listener.onRowsFlow());
+  }
+
+  function hearChange(message: Message) {
+    if (fetching.has(message.id)) fetching.set(message.id, message);
+    else tell(message, false);
+  }
+
   const channel = openChannel(`chats-${uid}`, {
     rows: [
       {
         table: 'messages',
         event: 'INSERT',
-        hear: (row) => listeners.tell((listener) => listener.hearMessage(row as Message, true)),
+        filter: `sender_id=neq.${uid}`,
+        hear: (row) => tell(row as Message, true),
       },
       {
         table: 'messages',
-        event: 'UPDATE',
-        hear: (row) => listeners.tell((listener) => listener.hearMessage(row as Message, false)),
+        event: 'INSERT',
+        filter: `sender_id=eq.${uid},kind=neq.system`,
+        select: OF_OWN,
+        hear: (row) => hearOwn(row as Message),
       },
+      // Written by the backend, about what the user did.
+      {
+        table: 'messages',
+        event: 'INSERT',
+        filter: `sender_id=eq.${uid},kind=eq.system`,
+        hear: (row) => tell(row as Message, true),
+      },
+      { table: 'messages', event: 'UPDATE', hear: (row) => hearChange(row as Message) },
       {
         table: 'conversation_members',
         event: '*',

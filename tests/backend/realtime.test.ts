@@ -140,6 +140,24 @@ test('filters choose rows; what cannot be heard is said', async () => {
   for (const filter of ['secret=eq.x', 'nothing=eq.1', 'body=like.%a', 'body']) {
     await assert.rejects(watch(own, filter), /Unable to subscribe/, filter);
   }
+  const select = (columns: string[], hear: (change: Change) => void = () => {}) =>
+    own
+      .channel(`only ${columns}`)
+      .on('postgres_changes', { event: '*', schema: 'public', table: 'notes', select: columns }, hear as never)
+      .on('postgres_changes', { event: 'INSERT', schema: 'public', table: 'notes' }, hear as never);
+  const parts: object[] = [];
+  await joined(
+    select(['id', 'likes'], (change) => parts.push(change.new)),
+    true,
+  );
+  await table(own).insert({ body: 'long', likes: 3, room: 'f' });
+  await until(() => parts.length === 2, 'each asked for gets its columns');
+  const id = heard[0]!.at(-1)!.new.id;
+  assert.deepEqual(parts, [
+    { id, likes: 3 },
+    { id, likes: 3, body: 'long', room: 'f' },
+  ]);
+  await assert.rejects(joined(select(['secret']), true), /Unable to subscribe/);
   const silent = own
     .channel('silent')
     .on('postgres_changes', { event: '*', schema: 'public', table: 'silent' }, () => {});

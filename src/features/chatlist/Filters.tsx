@@ -1,9 +1,11 @@
 /** The filters of the chats tab, the user's own lists among them, with all that can be done to these lists. */
+import { useIsFocused } from 'expo-router';
 import { useState } from 'react';
 import { StyleSheet, TextInput, View } from 'react-native';
 import { showAlert } from '@/foundation/alerts';
 import { IconButton } from '@/foundation/kit';
 import { Sheet } from '@/foundation/sheets';
+import { useBack } from '@/foundation/sheets/useBack';
 import { colors, fonts, fs, radius } from '@/foundation/theme';
 import type { Dictionary } from '@/i18n/en';
 import { useI18n } from '@/i18n/engine';
@@ -43,6 +45,8 @@ export function Filters({ space, filter, onChoose }: FiltersProps) {
   const last = useLast(held);
   /** What is being named; a new list has no id yet. */
   const [naming, setNaming] = useState<{ id?: string; name: string } | null>(null);
+  const isFocused = useIsFocused();
+  useBack(isFocused && !!naming, () => setNaming(null));
 
   const save = () => {
     const name = naming?.name.trim();

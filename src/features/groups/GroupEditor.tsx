@@ -16,18 +16,26 @@ export interface GroupText {
   /** It can't be empty. */
   needed?: boolean;
   /** Gets the text without blanks around it. */
-  save: (text: string) => void;
+  save: (text: string) => Promise<unknown>;
 }
 
-export function GroupEditor({ text, onClose }: { text: GroupText; onClose: () => void }) {
+interface GroupEditorProps {
+  text: GroupText;
+  /** What could not be saved the last time. */
+  typed?: string;
+  onClose: () => void;
+  onSave: (typed: string) => void;
+}
+
+export function GroupEditor({ text, typed: before, onClose, onSave }: GroupEditorProps) {
   const { t } = useI18n();
-  const [value, setValue] = useState(text.value);
+  const [value, setValue] = useState(before ?? text.value);
   const typed = value.trim();
   const isMissing = !!text.needed && !typed;
   const save = () => {
     if (isMissing) return;
     onClose();
-    text.save(typed);
+    onSave(typed);
   };
   return (
     <View style={styles.box}>

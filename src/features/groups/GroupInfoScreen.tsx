@@ -44,6 +44,7 @@ export function GroupInfoScreen({ id }: { id: string }) {
   const [problem, setProblem] = useState<'gone' | 'failed' | null>(null);
   const [running, setRunning] = useState(0);
   const [editing, setEditing] = useState<TextName | null>(null);
+  const [unsaved, setUnsaved] = useState<Partial<Record<TextName, string>>>({});
   const [photoSheet, setPhotoSheet] = useState(false);
 
   /** An answer that was overtaken says nothing any more. */
@@ -66,14 +67,17 @@ export function GroupInfoScreen({ id }: { id: string }) {
     }, [load]),
   );
 
-  const run = async (change: () => Promise<unknown>) => {
+  /** Tells whether it was done. */
+  const run = async (change: () => Promise<unknown>): Promise<boolean> => {
     setRunning((count) => count + 1);
     try {
       await change();
       refresh();
       await load();
+      return true;
     } catch {
       showAlert('', t.actionFailed);
+      return false;
     } finally {
       setRunning((count) => count - 1);
     }
@@ -119,14 +123,14 @@ export function GroupInfoScreen({ id }: { id: string }) {
       value: details.title,
       most: 60,
       needed: true,
-      save: (text) => run(() => renameGroup(id, text)),
+      save: (text) => renameGroup(id, text),
     },
     description: {
       label: t.groupDescription,
       value: details.description,
       most: 500,
       long: true,
-      save: (text) => run(() => setGroupDescription(id, text)),
+      save: (text) => setGroupDescription(id, text),
     },
     notice: {
       label: t.groupNotice,
@@ -134,14 +138,14 @@ export function GroupInfoScreen({ id }: { id: string }) {
       most: 1000,
       long: true,
       hint: t.noticeHint,
-      save: (text) => run(() => setGroupNotice(id, text)),
+      save: (text) => setGroupNotice(id, text),
     },
     nickname: {
       label: t.myNickname,
       value: me.nickname,
       most: 40,
       placeholder: user.name,
-      save: (nickname) => run(() => setChatPrefs(id, myId, { nickname })),
+      save: (nickname) => setChatPrefs(id, myId, { nickname }),
     },
   };
 
@@ -198,7 +202,22 @@ export function GroupInfoScreen({ id }: { id: string }) {
         </Tap>
         <Text style={styles.count}>{t.membersCount(members.length)}</Text>
       </View>
-      {editing && <GroupEditor key={editing} text={texts[editing]} onClose={() => setEditing(null)} />}
+      {editing && (
+        <GroupEditor
+          key={editing}
+          text={texts[editing]}
+          typed={unsaved[editing]}
+          onClose={() => {
+            setEditing(null);
+            setUnsaved({});
+          }}
+          onSave={async (text) => {
+            if (await run(() => texts[editing].save(text))) return;
+            setUnsaved({ [editing]: text });
+            setEditing(editing);
+          }}
+        />
+      )}
       <Card>
         <TextBlock
           label={t.groupDescription}

@@ -1,10 +1,24 @@
-import { Pressable, type PressableProps } from 'react-native';
+import { useRef } from 'react';
+import { type GestureResponderEvent, Pressable, type PressableProps } from 'react-native';
 import './focusRing';
+import { isSecondTap } from './secondTap';
 
 // The browser waits 50 ms before it shows a press unless told otherwise; the phone never waits.
 const atOnce = { delayPressIn: 0 };
 
-/** The one thing in the app that can be tapped: a `Pressable` that answers within a frame and shows keyboard focus. */
-export function Tap(props: PressableProps) {
-  return <Pressable {...atOnce} {...props} />;
+/** The one that was pressed last. */
+let pressed: object | null = null;
+
+/**
+ * The one thing in the app that can be tapped: a `Pressable` that answers within a frame and shows keyboard focus. Whoever taps
+ * twice means what was there at first, so the second tap does nothing to what has come under the finger since.
+ */
+export function Tap({ onPress, ...props }: PressableProps) {
+  const self = useRef(null);
+  const press = (event: GestureResponderEvent) => {
+    if (isSecondTap(event) && pressed !== self) return;
+    pressed = self;
+    onPress?.(event);
+  };
+  return <Pressable {...atOnce} {...props} onPress={onPress && press} />;
 }

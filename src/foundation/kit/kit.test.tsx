@@ -20,6 +20,20 @@ test('a disabled button says so and cannot be pressed', () => {
   expect(onPress).toHaveBeenCalledTimes(1);
 });
 
+test('the second half of a double tap does nothing to the button that has come in place of the first', () => {
+  const pressed: string[] = [];
+  const button = (label: string) => <Button key={label} label={label} onPress={() => pressed.push(label)} />;
+  const { rerender } = render(button('Save'));
+  const tap = (name: string, detail: number) => fireEvent.click(screen.getByRole('button', { name }), { detail });
+  tap('Save', 1);
+  tap('Save', 2);
+  rerender(button('Delete'));
+  tap('Delete', 3);
+  expect(pressed).toEqual(['Save', 'Save']);
+  tap('Delete', 1);
+  expect(pressed).toEqual(['Save', 'Save', 'Delete']);
+});
+
 test('a field announces its error where it stood silent before, and hands events on', () => {
   const onFocus = jest.fn();
   const field = (more?: Partial<ComponentProps<typeof Field>>) => <Field label="Phone" onFocus={onFocus} {...more} />;

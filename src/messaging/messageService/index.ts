@@ -5,4 +5,5 @@ export * from './delivered';
 export * from './reading';
 export * from './search';
 export * from './sending';
+export { wholeRow } from './sentRows';
 export * from './sideRows';

@@ -47,14 +47,15 @@ export async function loadMessagesAfter(conv: string, after: IsoTime, limit: num
   return unlockList(data.reverse());
 }
 
-/** Ids that the user cannot see are missing in the answer. */
-export async function loadMessagesByIds(ids: readonly string[]): Promise<Message[]> {
-  const rows = await inChunks(ids, async (chunk) => {
+/** As they are stored. Ids that the user cannot see are missing in the answer. */
+export const loadRowsByIds = (ids: readonly string[]): Promise<Message[]> =>
+  inChunks(ids, async (chunk) => {
     const query = supabase.from('messages').select(COLUMNS).in('id', chunk);
     return (await query.overrideTypes<Message[], { merge: false }>().throwOnError()).data;
   });
-  return unlockList(rows);
-}
+
+export const loadMessagesByIds = async (ids: readonly string[]): Promise<Message[]> =>
+  unlockList(await loadRowsByIds(ids));
 
 /** The same messages with the locked ones opened; what was read can be searched from then on. */
 export async function unlockList(rows: Message[]): Promise<Message[]> {

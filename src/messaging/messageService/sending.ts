@@ -6,6 +6,7 @@ import { myRing } from '@/keys/ringStore';
 import { isMarketChat } from '../chatService';
 import { indexMessages } from '../searchIndex';
 import type { Message, MessageMeta, OutgoingMessage, ScheduledMessage } from '../types';
+import { keepSent, type SentRow } from './sentRows';
 
 /** The envelope of a message, or null when somebody in the chat has no key and it must go in the clear. */
 async function lock(conv: string, body: string, meta: MessageMeta): Promise<string | null> {
@@ -38,6 +39,13 @@ const flagsOf = ({ silent, urgent }: MessageMeta): MessageMeta => ({
   ...(urgent && { urgent: true }),
 });
 
+const isDefault = (value: unknown): boolean =>
+  value === undefined || value === null || value === false || (Array.isArray(value) && !value.length);
+
+/** What the backend fills in by itself need not travel. */
+const withoutDefaults = (row: SentRow) =>
+  Object.fromEntries(Object.entries(row).filter(([, value]) => !isDefault(value)));
+
 /**
  * Stores a message, locked when everybody in the chat can open it; tells whether it was. One that had arrived already
  * counts as sent.
@@ -45,8 +53,12 @@ const flagsOf = ({ silent, urgent }: MessageMeta): MessageMeta => ({
 export async function sendMessage(message: OutgoingMessage, signal?: AbortSignal): Promise<boolean> {
   const { body, meta = {}, ...columns } = message;
   const envelope = await lock(message.conversation_id, body, meta);
-  const content = envelope ? { body: envelope, meta: { e2e: 1, ...flagsOf(meta) } } : inTheClear(message);
-  let insert = supabase.from('messages').insert({ ...columns, ...content });
+  const content: Pick<Message, 'body' | 'meta'> = envelope
+    ? { body: envelope, meta: { e2e: 1, ...flagsOf(meta) } }
+    : inTheClear(message);
+  const row = { ...columns, ...content };
+  keepSent(row);
+  let insert = supabase.from('messages').insert(withoutDefaults(row));
   if (signal) insert = insert.abortSignal(signal);
   const { error } = await insert;
   if (error && error.code !== '23505') throw error;

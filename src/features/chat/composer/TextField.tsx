@@ -52,7 +52,7 @@ function Field({ composer, label }: TextFieldProps) {
         }}
         onSelectionChange={({ nativeEvent }) => writer.select(nativeEvent.selection)}
         onKeyPress={(event) => {
-          if (isSendKey(event)) composer.send();
+          if (isSendKey(event) && !composer.finishMention()) composer.send();
         }}
         onFocus={() => whenKeyboardComes(() => composer.open({ below: null }))}
         style={[styles.text, styles.field, height.style]}

@@ -7,6 +7,7 @@ import { createRef, type RefObject } from 'react';
 import type { TextInput } from 'react-native';
 import { createStore, type Store } from '@/foundation/store';
 import type { MediaItem } from '@/media/pick';
+import { displayName } from '@/messaging/chatService';
 import type { ChatMember } from '@/messaging/types';
 import type { OpenChat } from '../chatState';
 import {
@@ -19,6 +20,7 @@ import {
 } from '../sending';
 import { hideKeyboard, whenKeyboardComes } from './keyboard';
 import { createLinkWatch, type LinkWatch } from './linkWatch';
+import { EVERYONE, mentionQuery, offerFor } from './mentions';
 import { type SendTime, sendTimes } from './sendTimes';
 import { createVoiceNote, type VoiceNote } from './voiceNote';
 import { createWriter, type Writer } from './writer';
@@ -48,6 +50,8 @@ export interface ComposerCore {
   /** Sends what is written, or saves the edit. */
   send(how?: Pick<TextPayload, 'silent' | 'urgent' | 'nf'>): void;
   sendLater(at: Date): Promise<void>;
+  /** Finishes the name that is being typed with the first one on offer; tells whether there was any. */
+  finishMention(): boolean;
   openSendOptions(): void;
   deliver(payload: ComposerPayload): void;
   cancelEdit(): void;
@@ -112,6 +116,18 @@ export function createComposer(chat: () => OpenChat, ownPhone: () => string): Co
         writer.clear(now);
         deliver({ kind: 'text', ...message, ...how, ...card });
       }
+    },
+
+    finishMention() {
+      const { myId, t } = chat();
+      const members = mentionable(chat());
+      // A sign alone may be the end of the text, and the first on offer is everybody.
+      const query = members.length && mentionQuery(writer.writing.get().text);
+      if (!query) return false;
+      const { everyone, members: found } = offerFor(query, members, myId, t.everyone);
+      if (everyone) writer.pick(t.everyone, EVERYONE);
+      else if (found[0]) writer.pick(displayName(found[0]), found[0].id);
+      return everyone || found.length > 0;
     },
 
     async sendLater(at) {

@@ -43,11 +43,13 @@ export function E2EFooter() {
   const { t } = useI18n();
   return (
     <Tap role="link" onPress={openSettings} style={({ pressed }) => [styles.footer, pressed && { opacity: 0.6 }]}>
-      <View style={styles.sentence}>
-        <Icon name="lock" size={13} color={colors.muted} />
-        <Text style={styles.footerText}>{t.e2eFooter}</Text>
-      </View>
-      <Text style={[styles.footerText, styles.more]}>{t.learnMore}</Text>
+      <Text style={styles.footerText}>
+        <View style={styles.lock}>
+          <Icon name="lock" size={13} color={colors.muted} />
+        </View>
+        {'\u00a0'}
+        {t.e2eFooter} <Text style={styles.more}>{t.learnMore}</Text>
+      </Text>
     </Tap>
   );
 }
@@ -77,16 +79,14 @@ const styles = StyleSheet.create({
     textAlign: 'center',
   },
   danger: { color: colors.danger },
-  footer: {
-    flexDirection: 'row',
-    flexWrap: 'wrap',
-    justifyContent: 'center',
-    columnGap: 5,
-    minHeight: 44,
-    paddingHorizontal: 16,
-    paddingVertical: 13,
+  footer: { minHeight: 44, paddingHorizontal: 24, paddingVertical: 13 },
+  footerText: {
+    fontFamily: fonts.body,
+    fontSize: fs(12.5),
+    lineHeight: fs(18),
+    color: colors.muted,
+    textAlign: 'center',
   },
-  sentence: { flexDirection: 'row', alignItems: 'center', gap: 5, flexShrink: 1 },
-  footerText: { flexShrink: 1, fontFamily: fonts.body, fontSize: fs(12.5), lineHeight: fs(18), color: colors.muted },
+  lock: { transform: [{ translateY: 2 }] },
   more: { fontFamily: fonts.bodySemi, color: colors.primary },
 });
