@@ -187,7 +187,12 @@ export async function listen(
     }
   });
 
-  const upgrades = new WebSocketServer({ noServer: true, maxPayload: 4 * MB, perMessageDeflate: false });
+  const upgrades = new WebSocketServer({
+    noServer: true,
+    maxPayload: 4 * MB,
+    // Row changes repeat each other but for a few values, so that a small window does, which costs 50 kB for each client.
+    perMessageDeflate: { threshold: 100, serverMaxWindowBits: 12, zlibDeflateOptions: { level: 3, memLevel: 6 } },
+  });
   server.on('upgrade', (request, socket, head) => {
     socket.on('error', () => socket.destroy());
     const path = request.url?.split('?')[0] ?? '';

@@ -29,8 +29,8 @@ async function packed(url: string) {
   }
 }
 
-/** A cheap phone beside a developer's computer. */
-const SLOWER = 4;
+/** A cheap phone's processor beside that of a developer's computer. */
+export const SLOWER = 4;
 
 const inPackedWorld = (work: (world: World) => Promise<Row[]>) =>
   inWorld({}, async (world) => {
@@ -84,7 +84,7 @@ export const benchOpening = () =>
 
     const traffic: number[] = [];
     await phone.slowDown(SLOWER);
-    const cold = await usual(9, async () => {
+    const cold = await usual(7, async () => {
       // What was shown is stored a moment later.
       await phone.page.waitForTimeout(700);
       await phone.page.close();

@@ -1,7 +1,7 @@
 /** Runs the parts that are asked for, or all, and prints one table. */
 import { resolve } from 'node:path';
 import { root } from '../backend/root.ts';
-import { benchChat, benchInPage, benchOpening } from './app.ts';
+import { benchChat, benchInPage, benchOpening, SLOWER } from './app.ts';
 import { benchRequests, benchStart } from './backend.ts';
 import type { Row } from './rows.ts';
 import { benchSizes } from './sizes.ts';
@@ -19,6 +19,9 @@ const parts: Record<string, () => Row[] | Promise<Row[]>> = {
   merge: benchInPage('merge'),
   keys: benchInPage('keys'),
 };
+
+/** Their times are taken as on a cheap phone. */
+const onPhone = new Set(['opening', 'chat']);
 
 const asked = process.argv.slice(2);
 const unknown = asked.find((name) => !(name in parts));
@@ -43,7 +46,7 @@ for (const part of chosen) {
 const widest = Math.max(...table.map(([, { name }]) => name.length));
 let last = '';
 for (const [part, { name, value, unit }] of table) {
-  if (part !== last) console.log(`\n${part}`);
+  if (part !== last) console.log(`\n${part}${onPhone.has(part) ? `, on a processor ${SLOWER} times slower` : ''}`);
   last = part;
   console.log(`  ${name.padEnd(widest)}  ${figure(value).padStart(8)} ${unit}`);
 }

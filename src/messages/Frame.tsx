@@ -1,6 +1,6 @@
 import { useContext, useState } from 'react';
 import { StyleSheet, Text, View, type ViewStyle } from 'react-native';
-import { Icon, type IconName } from '@/foundation/icons/Icon';
+import { Icon } from '@/foundation/icons/Icon';
 import { Tap } from '@/foundation/kit';
 import { menuKey } from '@/foundation/sheets';
 import { colors, fonts, fs, highContrast, isDark, radius } from '@/foundation/theme';
@@ -18,6 +18,7 @@ import { pictureBox } from './pictureBox';
 import { orderLine, previewOf } from './previews';
 import { PrivateQuote, Quote } from './Quote';
 import { RichText, WIDEST } from './RichTextView';
+import { ForwardedTag, Tag } from './Tag';
 import { isFewEmoji, runsWithLayout } from './textShape';
 
 /** Captions wrap at the edge of their picture, but never in a column narrower than this. */
@@ -111,9 +112,7 @@ export function Frame({ actions, ...props }: BubbleProps & { actions: BubbleActi
       )}
       {!!(message.forwarded || meta?.nf) && !deleted && (
         <View style={inset}>
-          {!!message.forwarded && (
-            <Tag icon="forward" color={ink.soft} text={(meta?.fwd ?? 0) >= 4 ? t.forwardedMany : t.forwarded} />
-          )}
+          <ForwardedTag message={message} color={ink.soft} />
           {!!meta?.nf && <Tag icon="lock" color={ink.soft} text={smallText(lang, 'nofwdTag')} />}
         </View>
       )}
@@ -186,15 +185,6 @@ export function Frame({ actions, ...props }: BubbleProps & { actions: BubbleActi
   );
 }
 
-function Tag({ icon, color, text }: { icon: IconName; color: string; text: string }) {
-  return (
-    <View style={styles.tag}>
-      <Icon name={icon} size={fs(13)} color={color} />
-      <Text style={[styles.note, { color }]}>{text}</Text>
-    </View>
-  );
-}
-
 const styles = StyleSheet.create({
   frame: {
     maxWidth: '82%',
@@ -233,7 +223,6 @@ const styles = StyleSheet.create({
     marginBottom: 1,
   },
   aboveQuote: { marginBottom: 4 },
-  tag: { flexDirection: 'row', alignItems: 'center', gap: 4, marginBottom: 2 },
   note: { fontFamily: fonts.body, fontSize: fs(12.5), lineHeight: fs(17), fontStyle: 'italic' },
   caption: { paddingHorizontal: 8, paddingTop: 5, paddingBottom: 4 },
   gone: { flexDirection: 'row', alignItems: 'center', gap: 6 },

@@ -1,4 +1,4 @@
-import { network, until } from '@/session/testPhone';
+import { network, signInBySms, TestPhone, until } from '@/session/testPhone';
 import { holdAnswers, type Person, person, textOf } from './testPeople';
 
 const more = () => ({
@@ -6,6 +6,7 @@ const more = () => ({
   list: require('./chatList') as typeof import('./chatList'),
   outbox: require('./outbox') as typeof import('./outbox'),
   room: require('./room') as typeof import('./room'),
+  roomMessages: require('./roomMessages') as typeof import('./roomMessages'),
 });
 type App = Person<ReturnType<typeof more>>;
 
@@ -172,6 +173,43 @@ test('Neither a text that is slow to open nor a slow page brings back what was d
   await until(() => again.get().serverLoaded);
   expect(again.bodies()).toEqual(['', 'Between', '']);
   expect([...again.everShown]).toEqual(['', 'Between']);
+});
+
+test('An open chat that is told of everything asks for nothing, and what one device writes is on the other at once', async () => {
+  const { awa, ben, conv } = await twoPeople();
+  const computer = new TestPhone().start(more);
+  await signInBySms(computer, awa);
+  const [mine, theirs] = [await openLoaded(awa, conv), await openLoaded(ben, conv)];
+  const second = await openLoaded({ ...awa, ...computer }, conv);
+  closers.push(computer.list.startChatList(awa.id));
+  await until(() => computer.list.chatList.get().chats);
+
+  const asked: string[] = [];
+  network.disturb((address) => void asked.push(address));
+  await ben.messages.sendMessage(textOf(conv, 'Hello'));
+  await until(() => mine.bodies()[0] === 'Hello' && theirs.bodies()[0] === 'Hello');
+  const reply = textOf(conv, 'Hi', { reply_to: null, mentions: [ben.id] });
+  await awa.messages.sendMessage(reply);
+  await until(() => mine.bodies()[0] === 'Hi' && theirs.bodies()[0] === 'Hi');
+  expect(mine.get().messages![0]).toMatchObject({ id: reply.id, sender_id: awa.id, e2e: 'ok', mentions: [ben.id] });
+  await until(() => second.get().messages?.[0]?.id === reply.id);
+  await until(() => computer.list.chatList.get().chats![0]!.last_id === reply.id);
+  // The other device had to ask for what it did not write.
+  expect(asked.filter((address) => address.includes('/messages?'))).toEqual([expect.stringContaining(reply.id)]);
+});
+
+test('A message of which the live feed did not tell is found between those that it told', async () => {
+  const { awa, ben, conv } = await twoPeople();
+  await write(awa, conv, 1, 3);
+  const messages = new ben.roomMessages.RoomMessages(conv, ben.id, () => {});
+  await messages.loadNewest();
+  const ids = await write(awa, conv, 4, 8);
+  const told = await ben.messages.loadMessagesByIds([ids[0]!, ids[2]!, ids[4]!]);
+  for (const message of told) messages.hear(message, true);
+  expect(messages.list).toHaveLength(6);
+  expect(await messages.catchUp()).toBe(true);
+  expect(messages.list!.map(({ body }) => body)).toEqual(newestFirst(1, 8));
+  expect(messages.completeUpTo).toBe(messages.list![0]!.created_at);
 });
 
 test('A chat counts as read only while it is seen, and only as far as it was', async () => {

@@ -13,7 +13,7 @@ import { dropClick } from '@/messages/dropClick';
 import { useDraft } from '@/messaging/drafts';
 import type { ChatListRow } from '@/messaging/types';
 import type { OpenSheet } from './ChatSheets';
-import { chatName } from './names';
+import { chatName, isNotesChat } from './names';
 import { besideList, openChat } from './openChat';
 import { countText, hasUnread, type Mark, markOf, oneLine, previewLine, unreadOf } from './rowTexts';
 import { useBusy } from './typing';
@@ -99,7 +99,7 @@ export const ChatRow = memo(function ChatRow({ row, myId, show }: ChatRowProps) 
       </Tap>
       <Tap role="button" aria-label={name} onPress={() => show({ kind: 'face', row })} {...holding} style={styles.face}>
         {row.is_group ? (
-          <GroupAvatar path={row.photo_path} size={FACE} />
+          <GroupAvatar path={row.photo_path} size={FACE} isNotes={isNotesChat(row)} />
         ) : (
           <Avatar id={row.other_id ?? ''} name={row.other_name ?? ''} path={row.photo_path} size={FACE} />
         )}

@@ -9,6 +9,7 @@ import { useI18n } from '@/i18n/engine';
 import { isChatLocked } from '@/keys/lockedChats';
 import { chatDetails } from '@/messaging/chatService';
 import type { ChatListRow, ChatPrefs } from '@/messaging/types';
+import { phoneLock } from '@/platform/phoneLock';
 import { leaveOrDelete, markRead, muteTimes, setPrefs, toggleLock } from './actions';
 import { brought, leadsTo } from './brought';
 import { FAVOURITES, inList, toggleInList, useChatLists } from './chatLists';
@@ -67,7 +68,12 @@ export function ChatSheets({ rows, myId, sheet, show }: ChatSheetsProps) {
       onPress: () => toggleInList(FAVOURITES, conv),
     },
     named.length > 0 && { icon: 'list', label: t.addToList, onPress: () => show({ kind: 'lists', row }) },
-    { icon: 'lock', label: isChatLocked(conv) ? t.unlockChat : t.lockChat, onPress: () => toggleLock(row, t) },
+    // A browser has nothing that could open it again.
+    phoneLock.exists && {
+      icon: 'lock',
+      label: isChatLocked(conv) ? t.unlockChat : t.lockChat,
+      onPress: () => toggleLock(row, t),
+    },
     row.kind !== 'business' && {
       icon: 'trash',
       danger: true,

@@ -5,6 +5,7 @@ import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
 import { report } from '@/features/chat/reporting/report';
 import { SwitchRow } from '@/features/chat/reporting/SwitchRow';
 import { leadsTo } from '@/features/chatlist/brought';
+import { NOTES_TITLE } from '@/features/chatlist/names';
 import { GroupAvatar } from '@/features/people/Avatar';
 import { InfoPage, RowCard, useNoticeChoices } from '@/features/people/infoParts';
 import { showAlert } from '@/foundation/alerts';
@@ -15,6 +16,7 @@ import { Sheet } from '@/foundation/sheets';
 import { colors, fonts, fs, space } from '@/foundation/theme';
 import { clock, dayLabel } from '@/foundation/times';
 import { useI18n } from '@/i18n/engine';
+import { smallText } from '@/i18n/smallText';
 import type { MediaFrom } from '@/media/pick';
 import { useChats } from '@/messaging/ChatsProvider';
 import {
@@ -173,6 +175,33 @@ export function GroupInfoScreen({ id }: { id: string }) {
     router.push({ pathname: '/new-group', params: { add: id, exclude } } as unknown as Href);
   };
 
+  const sharedMedia = page('image', t.sharedMedia, '/media/[conv]');
+  const theme = leadsTo('/wallpaper') && {
+    icon: 'palette' as const,
+    title: t.chatTheme,
+    onPress: () => router.push(`/wallpaper?conv=${id}` as Href),
+  };
+  const clear = {
+    icon: 'trash' as const,
+    danger: true,
+    title: t.clearChat,
+    onPress: () => ask(t.clearChatTitle, t.clearChatBody, t.clearChat, () => run(() => clearChat(id, myId))),
+  };
+
+  // With another name or another member it would be a group like any other, and the notes no longer private.
+  if (details.title === NOTES_TITLE && members.length === 1) {
+    return (
+      <InfoPage title={smallText(lang, 'notesName')} busy={running > 0}>
+        <View style={styles.hero}>
+          <GroupAvatar isNotes size={104} />
+          <Text style={[styles.count, styles.title]}>{smallText(lang, 'notesSub')}</Text>
+        </View>
+        {(sharedMedia || theme) && <RowCard rows={[sharedMedia, theme]} />}
+        <RowCard rows={[clear]} />
+      </InfoPage>
+    );
+  }
+
   return (
     <InfoPage title={t.groupInfo} busy={running > 0}>
       <View style={styles.hero}>
@@ -235,7 +264,7 @@ export function GroupInfoScreen({ id }: { id: string }) {
       </Card>
       <RowCard
         rows={[
-          page('image', t.sharedMedia, '/media/[conv]'),
+          sharedMedia,
           {
             icon: 'user',
             title: t.myNickname,
@@ -243,11 +272,7 @@ export function GroupInfoScreen({ id }: { id: string }) {
             onPress: () => setEditing('nickname'),
           },
           ...notices.rows,
-          leadsTo('/wallpaper') && {
-            icon: 'palette',
-            title: t.chatTheme,
-            onPress: () => router.push(`/wallpaper?conv=${id}` as Href),
-          },
+          theme,
         ]}
       />
       {!isAdmin && groupCan(details, 'invite') && <RowCard rows={[invite]} />}
@@ -296,12 +321,7 @@ export function GroupInfoScreen({ id }: { id: string }) {
       <MemberList conv={id} details={details} myId={myId} run={run} />
       <RowCard
         rows={[
-          {
-            icon: 'trash',
-            danger: true,
-            title: t.clearChat,
-            onPress: () => ask(t.clearChatTitle, t.clearChatBody, t.clearChat, () => run(() => clearChat(id, myId))),
-          },
+          clear,
           {
             icon: 'flag',
             danger: true,

@@ -1,6 +1,6 @@
 /** Who is in the group, and what can be done with each of them. */
 import { type Href, router } from 'expo-router';
-import { useMemo, useState } from 'react';
+import { useDeferredValue, useMemo, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { leadsTo } from '@/features/chatlist/brought';
 import { openChat } from '@/features/chatlist/openChat';
@@ -26,6 +26,8 @@ import { formatPhone, unbroken } from '@/session/phoneNumbers';
 import { membersInOrder, rightsOver } from './members';
 
 const HOUR = 3600;
+/** As many as fit on a tall screen. */
+const FIRST_ROWS = 15;
 
 interface MemberListProps {
   conv: string;
@@ -41,6 +43,8 @@ export function MemberList({ conv, details, myId, run }: MemberListProps) {
   const { t, lang } = useI18n();
   const [open, setOpen] = useState<{ member: ChatMember; kind: 'actions' | 'restrict' } | null>(null);
   const members = useMemo(() => membersInOrder(details.members, myId, lang), [details.members, myId, lang]);
+  // Hundreds of rows would hold up the page: it comes with the first of them, and the others follow when they are ready.
+  const shown = useDeferredValue(members, members.slice(0, FIRST_ROWS));
   const last = useLast(open);
 
   const write = async (id: string) => {
@@ -102,7 +106,7 @@ export function MemberList({ conv, details, myId, run }: MemberListProps) {
   return (
     <>
       <Card title={t.membersCount(members.length)}>
-        {members.map((member, at) => (
+        {shown.map((member, at) => (
           <View key={member.id}>
             {at > 0 && <Sep inset={72} />}
             <MemberRow

@@ -105,15 +105,17 @@ export const Avatar = memo(function Avatar({ id, name, size = 48, path, online }
 export interface GroupAvatarProps {
   size?: number;
   path?: string | null;
+  /** The chat in which the user writes to themselves. */
+  isNotes?: boolean;
 }
 
-export const GroupAvatar = memo(function GroupAvatar({ size = 48, path }: GroupAvatarProps) {
+export const GroupAvatar = memo(function GroupAvatar({ size = 48, path, isNotes }: GroupAvatarProps) {
   return (
     <Face
       size={size}
       back={colors.forestTint}
       path={path}
-      fallback={<Icon name="group" size={0.55 * size} color={colors.forest} />}
+      fallback={<Icon name={isNotes ? 'edit' : 'group'} size={(isNotes ? 0.46 : 0.55) * size} color={colors.forest} />}
     />
   );
 });

@@ -44,7 +44,7 @@ export function MeScreen() {
         <View style={styles.profile}>
           <Avatar id={user.id} name={user.name} size={68} />
           <View style={styles.names}>
-            <Text role="heading" numberOfLines={1} style={styles.name}>
+            <Text role="heading" numberOfLines={3} style={styles.name}>
               {user.name}
             </Text>
             <Text style={styles.phone}>{formatPhone(user.phone)}</Text>

@@ -2,7 +2,7 @@
 import { memo, useCallback, useMemo, useRef, useState } from 'react';
 import { ActivityIndicator, FlatList, StyleSheet, Text, View } from 'react-native';
 import { SafeAreaView } from 'react-native-safe-area-context';
-import { chatName, useNotesLabel } from '@/features/chatlist/names';
+import { chatName, isNotesChat, useNotesLabel } from '@/features/chatlist/names';
 import { Avatar, GroupAvatar } from '@/features/people/Avatar';
 import { Icon } from '@/foundation/icons/Icon';
 import { KeyboardRoom } from '@/foundation/keyboard';
@@ -109,7 +109,7 @@ const ChatChoice = memo(function ChatChoice({ row, isTicked, toggle }: ChatChoic
       style={({ pressed }) => [styles.row, pressed && styles.pressed]}
     >
       {row.is_group ? (
-        <GroupAvatar path={row.photo_path} size={44} />
+        <GroupAvatar path={row.photo_path} size={44} isNotes={isNotesChat(row)} />
       ) : (
         <Avatar id={row.other_id ?? row.conversation_id} name={name} path={row.photo_path} size={44} />
       )}

@@ -33,7 +33,7 @@ export function ChatHeader({ chat, embedded }: ChatHeaderProps) {
         style={({ pressed }) => [styles.main, pressed && styles.pressed]}
       >
         {isGroup ? (
-          <GroupAvatar path={details!.photoPath} size={40} />
+          <GroupAvatar path={details!.photoPath} size={40} isNotes={isNotes} />
         ) : (
           partner && (
             <Avatar

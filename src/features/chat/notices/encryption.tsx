@@ -48,7 +48,7 @@ export function E2EFooter() {
           <Icon name="lock" size={13} color={colors.muted} />
         </View>
         {'\u00a0'}
-        {t.e2eFooter} <Text style={styles.more}>{t.learnMore}</Text>
+        {t.e2eFooter} <Text style={styles.more}>{t.learnMore.replaceAll(' ', '\u00a0')}</Text>
       </Text>
     </Tap>
   );

@@ -13,6 +13,7 @@ import { metaRoom } from '@/messages/MetaRow';
 import { AlbumBubble, GRID } from '@/messages/media/AlbumBubble';
 import { Quote } from '@/messages/Quote';
 import { RichText } from '@/messages/RichTextView';
+import { ForwardedTag } from '@/messages/Tag';
 import type { Message } from '@/messaging/types';
 
 interface AlbumRowProps {
@@ -51,6 +52,11 @@ export function AlbumRow(props: AlbumRowProps) {
         style={[styles.frame, mine ? [styles.mine, { backgroundColor: own }] : styles.theirs]}
       >
         {!!name && <Text style={[styles.name, { color: nameColour(newest.sender_id) }]}>{name}</Text>}
+        {!!newest.forwarded && (
+          <View style={styles.tag}>
+            <ForwardedTag message={newest} color={ink.soft} />
+          </View>
+        )}
         {!!replyTo && (
           <Tap
             accessibilityHint={t.jumpToMessage}
@@ -117,6 +123,7 @@ const styles = StyleSheet.create({
   mine: { alignSelf: 'flex-end', borderBottomEndRadius: 4 },
   theirs: { alignSelf: 'flex-start', borderBottomStartRadius: 4, backgroundColor: colors.bubbleTheirs },
   name: { paddingHorizontal: 9, paddingVertical: 4, fontFamily: fonts.bodyBold, fontSize: fs(13) },
+  tag: { marginHorizontal: 8, marginTop: 4 },
   quote: { marginHorizontal: 5, marginTop: 5 },
   time: {
     position: 'absolute',

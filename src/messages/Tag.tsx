@@ -1,0 +1,29 @@
+import { StyleSheet, Text, View } from 'react-native';
+import { Icon, type IconName } from '@/foundation/icons/Icon';
+import { fonts, fs } from '@/foundation/theme';
+import { useI18n } from '@/i18n/engine';
+import type { Message } from '@/messaging/types';
+
+/** So often forwarded, a message says so. */
+const MANY = 4;
+
+/** Stands above the content of a message and tells where it comes from, or what may be done with it. */
+export function Tag({ icon, color, text }: { icon: IconName; color: string; text: string }) {
+  return (
+    <View style={styles.tag}>
+      <Icon name={icon} size={fs(13)} color={color} />
+      <Text style={[styles.text, { color }]}>{text}</Text>
+    </View>
+  );
+}
+
+export function ForwardedTag({ message: { forwarded, meta }, color }: { message: Message; color: string }) {
+  const { t } = useI18n();
+  if (!forwarded) return null;
+  return <Tag icon="forward" color={color} text={(meta?.fwd ?? 0) >= MANY ? t.forwardedMany : t.forwarded} />;
+}
+
+const styles = StyleSheet.create({
+  tag: { flexDirection: 'row', alignItems: 'center', gap: 4, marginBottom: 2 },
+  text: { fontFamily: fonts.body, fontSize: fs(12.5), lineHeight: fs(17), fontStyle: 'italic' },
+});
