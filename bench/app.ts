@@ -1,6 +1,6 @@
 /** The app as people feel it: driven in a browser, against a backend of its own. */
 import type { Page } from 'playwright-core';
-import { bubble, chatLine, findByNumber, leaveChat, openChat, send, signUp } from '../e2e/steps.ts';
+import { ARRIVED, bubble, chatLine, findByNumber, leaveChat, openChat, send, signUp } from '../e2e/steps.ts';
 import { inWorld, type Phone, type World } from '../e2e/world.ts';
 import { pageScript } from '../tests/pageScript.ts';
 import { startMeter } from './meter.ts';
@@ -11,9 +11,6 @@ import { median, type Row, usual } from './rows.ts';
 declare const facilities: typeof Script;
 
 const ms = (name: string, value: number): Row => ({ name, value, unit: 'ms' });
-
-/** The status of a message that has left the phone. */
-const SENT = '(Sent|Delivered|Read)';
 
 /** Since the page was asked for. */
 const age = (page: Page) => page.evaluate(() => performance.now());
@@ -52,7 +49,7 @@ async function meet(world: World, phone: Phone): Promise<{ writer: Page; conv: s
   await signUp(phone.page, 'Awa');
   await findByNumber(phone.page, number.replace('+237', ''), 'Bench');
   await send(phone.page, 'Hello');
-  await bubble(phone.page, 'Hello', SENT).waitFor();
+  await bubble(phone.page, 'Hello', ARRIVED).waitFor();
   return { writer, conv: phone.page.url().split('/').at(-1)! };
 }
 
@@ -241,7 +238,7 @@ export const benchChat = () =>
     for (let i = 0; i < 100; i++) {
       const text = next();
       await (await typed(text))();
-      await bubble(page, text, SENT).waitFor();
+      await bubble(page, text, ARRIVED).waitFor();
     }
     await bubble(page, `Word ${sent} by hand`, 'Read').waitFor();
     const written = meter.kilobytes();

@@ -2,6 +2,7 @@
 import assert from 'node:assert/strict';
 import { startBackend } from '../backend/start.ts';
 import {
+  ARRIVED,
   bubble,
   chatLine,
   expectMessages,
@@ -104,6 +105,8 @@ export async function evening(world: World, disturb = async () => {}): Promise<v
   await awa.page.close();
   await send(bih.page, 'Where are you?');
   await disturb();
+  // Messages stand in the order in which they arrive, and this one may have to be sent again.
+  await bubble(bih.page, 'Where are you?', ARRIVED).waitFor();
   await awa.context.setOffline(false);
   await awa.openApp();
   await openChat(awa.page, 'Bih');

@@ -5,7 +5,7 @@ import type { Page } from 'playwright-core';
 import { root } from '../backend/root.ts';
 import { startBackend } from '../backend/start.ts';
 import { pageScript } from '../tests/pageScript.ts';
-import { bubble, leaveChat, openChat, photoShown, sendPhoto } from './steps.ts';
+import { ARRIVED, bubble, leaveChat, openChat, photoShown, sendPhoto } from './steps.ts';
 import { inWorld, type World } from './world.ts';
 import type * as Script from './writer.ts';
 
@@ -181,7 +181,7 @@ await inWorld({ weather: calm }, async (world) => {
   await openChat(page, 'Serge Tabi');
   await sendPhoto(page, await drawPhoto(await me.context().newPage()), 'Almost there!');
   await photoShown(page, 'Almost there!');
-  await bubble(page, '📷 Photo', '(Sent|Delivered|Read)').waitFor();
+  await bubble(page, '📷 Photo', ARRIVED).waitFor();
   await shoot('chat');
   await leaveChat(page);
   await page.emulateMedia({ colorScheme: 'dark' });

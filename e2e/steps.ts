@@ -71,6 +71,9 @@ export async function send(page: Page, text: string): Promise<void> {
 const STATUSES = 'Not sent\\. Tap to try again\\.|Sending|Sent|Delivered|Read';
 const STATUS = new RegExp(`\\. (${STATUSES})$`);
 
+/** Of a message that the backend has. */
+export const ARRIVED = '(Sent|Delivered|Read)';
+
 const escaped = (text: string) => text.replace(/[.*+?^${}()|[\]\\]/g, '\\$&');
 
 /** A message on the screen, whoever wrote it; with `status` only one's own that is so far. */

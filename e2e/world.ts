@@ -2,7 +2,7 @@
 import { mkdirSync, mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join, resolve } from 'node:path';
-import { type Browser, type BrowserContext, type CDPSession, chromium, type Page } from 'playwright-core';
+import { type Browser, type BrowserContext, type CDPSession, chromium, type Page, type Request } from 'playwright-core';
 import { root } from '../backend/root.ts';
 import { startProgram } from '../tests/backend/harness.ts';
 import { type Bad, startWeather } from './weather.ts';
@@ -24,6 +24,8 @@ export interface Phone {
   errors: string[];
   /** Every alert that was shown. */
   alerts: string[];
+  /** What it asked and has no answer to yet. */
+  asking: Set<Request>;
 }
 
 export interface World {
@@ -93,7 +95,7 @@ async function openWorld({ weather: bad }: Conditions): Promise<World> {
     async phone({ at = url, slower = 1 } = {}) {
       const context = await browser.newContext(LIKE_A_PHONE);
       context.setDefaultTimeout(bad ? 4 * PATIENCE : PATIENCE);
-      const phone = { context, errors: [] as string[], alerts: [] as string[] } as Phone;
+      const phone = { context, errors: [] as string[], alerts: [] as string[], asking: new Set<Request>() } as Phone;
       let tools: CDPSession;
       phone.slowDown = async (times) => {
         slower = times;
@@ -122,6 +124,9 @@ async function openWorld({ weather: bad }: Conditions): Promise<World> {
           shown = alert;
         }).observe(document, { childList: true, subtree: true });
       });
+      context.on('request', (request) => phone.asking.add(request));
+      context.on('requestfinished', (request) => phone.asking.delete(request));
+      context.on('requestfailed', (request) => phone.asking.delete(request));
       phones.push(phone);
       await phone.openApp();
       return phone;
@@ -153,10 +158,15 @@ async function openWorld({ weather: bad }: Conditions): Promise<World> {
 async function lookBack(phones: readonly Phone[]) {
   const folder = join(root, '.build', 'walks');
   mkdirSync(folder, { recursive: true });
-  for (const [i, { page, errors, alerts }] of phones.entries()) {
+  for (const [i, { page, errors, alerts, asking }] of phones.entries()) {
     const file = join(folder, `phone-${process.pid}-${i + 1}.png`);
     await page.screenshot({ path: file }).catch(() => {});
-    console.error(`Phone ${i + 1}: ${file}`, { at: page.url(), alerts, errors: errors.slice(-8) });
+    console.error(`Phone ${i + 1}: ${file}`, {
+      at: page.url(),
+      alerts,
+      errors: errors.slice(-8),
+      unanswered: [...asking].map((request) => `${request.method()} ${request.url()}`),
+    });
     console.error(
       await page
         .locator('body')

@@ -29,9 +29,9 @@ export const MessageBubble = memo(function MessageBubble(props: BubbleProps) {
       role="group"
       aria-label={spoken}
       accessibilityHint={t.longPressHint}
-      accessibilityActions={[{ name: 'longpress', label: t.messageOptions }]}
+      accessibilityActions={menuActions(t)}
       onAccessibilityAction={actions.openMenu}
-      style={[styles.row, checked && styles.checked]}
+      style={checked ? chosen : styles.row}
     >
       <Frame {...props} actions={actions} />
       {!!reactions?.length && <Reactions reactions={reactions} mine={mine} onPress={actions.showReactions} />}
@@ -50,6 +50,14 @@ export const MessageBubble = memo(function MessageBubble(props: BubbleProps) {
     </SwipeToReply>
   );
 });
+
+/** The phone compares them at each drawing. */
+const menuActionsOf = new WeakMap<Dictionary, { name: string; label: string }[]>();
+function menuActions(t: Dictionary) {
+  const made = menuActionsOf.get(t) ?? [{ name: 'longpress', label: t.messageOptions }];
+  menuActionsOf.set(t, made);
+  return made;
+}
 
 const canReply = ({ message, selecting, onSwipeReply }: BubbleProps): boolean =>
   !!onSwipeReply && !selecting && !message.pending && !message.failed && message.kind !== 'deleted';
@@ -73,5 +81,7 @@ const styles = StyleSheet.create({
   // Reaches over the margins of the list, so that the tint of a chosen row spans the screen.
   row: { marginHorizontal: -10, paddingHorizontal: 10, paddingVertical: 1.5 },
   checked: { backgroundColor: isDark ? 'rgba(233,180,76,0.22)' : 'rgba(178,67,42,0.14)' },
-  cover: { position: 'absolute', top: 0, bottom: 0, start: 0, end: 0 },
+  cover: { position: 'absolute', top: 1.5, bottom: 1.5, start: 10, end: 10 },
 });
+
+const chosen = [styles.row, styles.checked];

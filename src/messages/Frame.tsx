@@ -1,9 +1,10 @@
 import { useContext, useState } from 'react';
-import { StyleSheet, Text, View, type ViewStyle } from 'react-native';
+import { StyleSheet, Text, type TextStyle, View, type ViewStyle } from 'react-native';
 import { Icon } from '@/foundation/icons/Icon';
-import { Tap } from '@/foundation/kit';
+import { Box, RowTap, Words } from '@/foundation/kit';
 import { menuKey } from '@/foundation/sheets';
 import { colors, fonts, fs, highContrast, isDark, radius } from '@/foundation/theme';
+import { variants } from '@/foundation/variants';
 import { useI18n } from '@/i18n/engine';
 import { smallText } from '@/i18n/smallText';
 import type { BubbleActions } from './bubbleActions';
@@ -12,7 +13,7 @@ import { privateQuoteOf } from './contents';
 import { inkOf, nameColour } from './ink';
 import { type BubbleProps, packLinkCard, viewOf } from './kinds';
 import { LinkCard, readLink } from './LinkCard';
-import { MetaRow, metaRoom } from './MetaRow';
+import { type MetaPlace, MetaRow, metaRoom } from './MetaRow';
 import { showsUpload } from './media/uploads';
 import { pictureBox } from './pictureBox';
 import { orderLine, previewOf } from './previews';
@@ -80,62 +81,59 @@ export function Frame({ actions, ...props }: BubbleProps & { actions: BubbleActi
       style={large ? textStyles.large : deleted || locked ? textStyles.gone[+own] : textStyles.plain[+own]}
     />
   );
-  let place: ViewStyle = photo ? styles.belowPhoto : styles.below;
-  if (bare) place = styles.onWallpaper;
-  else if (onPhoto) place = styles.onPhoto;
-  else if (beside) place = styles.beside;
+  let place: MetaPlace = photo ? 'belowPhoto' : 'below';
+  if (bare) place = 'onWallpaper';
+  else if (onPhoto) place = 'onPhoto';
+  else if (beside) place = 'beside';
   const privateQuote = deleted ? null : privateQuoteOf(meta);
 
+  const frame = frameOf(mine, bare, !!props.joined && !photo, ownColour);
+  const acts = message.failed || message.paused;
+
   return (
-    <Tap
-      delayLongPress={300}
+    <RowTap
       onLongPress={hold}
       onPress={actions.press}
       {...menuKey(actions.openMenu)}
-      style={[
-        styles.frame,
-        mine ? styles.mine : styles.theirs,
-        bare ? styles.bare : mine ? [styles.own, { backgroundColor: ownColour }] : styles.other,
-        props.joined && !photo && (mine ? styles.ownJoined : styles.otherJoined),
-        photo && [styles.photo, { maxWidth: Math.max(NARROWEST, pictureBox(message).width) + 6 }],
-        selected && styles.selected,
-        (message.failed || message.paused) && styles.acts,
-      ]}
+      style={
+        photo || selected || acts
+          ? [
+              frame,
+              photo && [styles.photo, { maxWidth: Math.max(NARROWEST, pictureBox(message).width) + 6 }],
+              selected && styles.selected,
+              acts && styles.acts,
+            ]
+          : frame
+      }
     >
       {!!senderName && (
-        <Text
+        <Words
           numberOfLines={1}
           style={[styles.name, !!replyTo && styles.aboveQuote, inset, { color: nameColour(message.sender_id) }]}
         >
           {senderName}
-        </Text>
+        </Words>
       )}
       {!!(message.forwarded || meta?.nf) && !deleted && (
-        <View style={inset}>
+        <Box style={inset}>
           <ForwardedTag message={message} color={ink.soft} />
           {!!meta?.nf && <Tag icon="lock" color={ink.soft} text={smallText(lang, 'nofwdTag')} />}
-        </View>
+        </Box>
       )}
       {privateQuote && <PrivateQuote quote={privateQuote} mine={own} />}
       {!!replyTo && !deleted && (
-        <Tap
-          accessibilityHint={t.jumpToMessage}
-          delayLongPress={300}
-          onLongPress={hold}
-          onPress={actions.showQuoted}
-          style={inset}
-        >
+        <RowTap accessibilityHint={t.jumpToMessage} onLongPress={hold} onPress={actions.showQuoted} style={inset}>
           <Quote message={props.quoted ?? null} name={props.quotedName ?? ''} mine={own} />
-        </Tap>
+        </RowTap>
       )}
 
       {deleted || locked ? (
-        <View style={[styles.gone, photo && styles.goneMedia]}>
-          <View>
+        <Box style={[styles.gone, photo && styles.goneMedia]}>
+          <Box>
             <Icon name={deleted ? 'block' : 'lock'} size={fs(16)} color={ink.soft} />
-          </View>
+          </Box>
           <View style={styles.shrink}>{text}</View>
-        </View>
+        </Box>
       ) : (
         <>
           {view && (
@@ -170,44 +168,43 @@ export function Frame({ actions, ...props }: BubbleProps & { actions: BubbleActi
         </View>
       )}
 
-      <View style={place}>
-        <MetaRow
-          message={message}
-          mine={mine}
-          read={props.read}
-          delivered={props.delivered}
-          starred={props.starred}
-          reminder={props.reminder}
-          ground={bare ? 'none' : onPhoto ? 'photo' : 'bubble'}
-        />
-      </View>
-    </Tap>
+      <MetaRow
+        message={message}
+        mine={mine}
+        read={props.read}
+        delivered={props.delivered}
+        starred={props.starred}
+        reminder={props.reminder}
+        place={place}
+      />
+    </RowTap>
   );
 }
 
-const styles = StyleSheet.create({
-  frame: {
+const others: ViewStyle = {
+  borderBottomStartRadius: 6,
+  backgroundColor: colors.bubbleTheirs,
+  ...(highContrast
+    ? { borderWidth: 1, borderColor: colors.line }
+    : { boxShadow: isDark ? undefined : '0px 1px 0px rgba(74,58,49,0.1)' }),
+};
+
+const frameOf = variants(
+  (mine: boolean, bare: boolean, joined: boolean, ownColour: string): TextStyle => ({
     maxWidth: '82%',
-    paddingHorizontal: 12,
-    paddingVertical: 7,
+    alignSelf: mine ? 'flex-end' : 'flex-start',
+    paddingHorizontal: bare ? 0 : 12,
+    paddingVertical: bare ? 2 : 7,
     borderRadius: radius.lg,
     cursor: 'auto',
     // A mouse that marks words would end the pull to reply; the message menu copies.
     userSelect: 'none',
-  },
-  mine: { alignSelf: 'flex-end' },
-  theirs: { alignSelf: 'flex-start' },
-  own: { borderBottomEndRadius: 6 },
-  other: {
-    borderBottomStartRadius: 6,
-    backgroundColor: colors.bubbleTheirs,
-    ...(highContrast
-      ? { borderWidth: 1, borderColor: colors.line }
-      : { boxShadow: isDark ? undefined : '0px 1px 0px rgba(74,58,49,0.1)' }),
-  },
-  ownJoined: { borderTopEndRadius: 6 },
-  otherJoined: { borderTopStartRadius: 6 },
-  bare: { paddingHorizontal: 0, paddingVertical: 2 },
+    ...(!bare && (mine ? { borderBottomEndRadius: 6, backgroundColor: ownColour } : others)),
+    ...(joined && (mine ? { borderTopEndRadius: 6 } : { borderTopStartRadius: 6 })),
+  }),
+);
+
+const styles = StyleSheet.create({
   photo: { paddingHorizontal: 3, paddingVertical: 3 },
   medium: { alignItems: 'center' },
   selected: { opacity: 0.75 },
@@ -230,35 +227,15 @@ const styles = StyleSheet.create({
   goneMedia: { paddingHorizontal: 8, paddingTop: 6, paddingBottom: 30 },
   toggle: { fontFamily: fonts.bodyMedium, fontSize: fs(12.5), lineHeight: fs(17), paddingVertical: 4 },
   translation: { borderTopWidth: StyleSheet.hairlineWidth, marginTop: 5 },
-
-  // Where the time stands.
-  below: { alignSelf: 'flex-end', marginTop: 1 },
-  belowPhoto: { alignSelf: 'flex-end', marginTop: 2, marginBottom: 4, marginEnd: 9 },
-  beside: { position: 'absolute', end: 12, bottom: 7 },
-  onPhoto: {
-    position: 'absolute',
-    end: 10,
-    bottom: 8,
-    paddingHorizontal: 7,
-    paddingVertical: 2,
-    borderRadius: 10,
-    backgroundColor: 'rgba(34,24,18,0.55)',
-  },
-  onWallpaper: {
-    alignSelf: 'flex-end',
-    marginTop: 3,
-    paddingHorizontal: 7,
-    paddingVertical: 2,
-    borderRadius: 10,
-    backgroundColor: colors.surface,
-  },
 });
+
+const made = (style: TextStyle) => StyleSheet.create({ style }).style;
 
 const plain = { maxWidth: WIDEST, fontFamily: fonts.body, fontSize: fs(16), lineHeight: fs(22) };
 
 /** Made once: a text is drawn anew when its style is another object. Each pair is for others' and for own bubbles. */
 const textStyles = {
-  plain: [false, true].map((own) => ({ ...plain, color: inkOf(own).text })),
-  gone: [false, true].map((own) => ({ ...plain, color: inkOf(own).soft, fontStyle: 'italic' as const })),
-  large: { ...plain, fontSize: fs(44), lineHeight: fs(54) },
+  plain: [false, true].map((own) => made({ ...plain, color: inkOf(own).text })),
+  gone: [false, true].map((own) => made({ ...plain, color: inkOf(own).soft, fontStyle: 'italic' })),
+  large: made({ ...plain, fontSize: fs(44), lineHeight: fs(54) }),
 };

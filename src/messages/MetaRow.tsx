@@ -1,6 +1,7 @@
 import { memo } from 'react';
-import { StyleSheet, Text, View } from 'react-native';
+import { StyleSheet } from 'react-native';
 import { Icon, type IconName } from '@/foundation/icons/Icon';
+import { Box, Words } from '@/foundation/kit';
 import { colors, fonts, fs, isDark } from '@/foundation/theme';
 import { clock } from '@/foundation/times';
 import type { Dictionary } from '@/i18n/en';
@@ -10,8 +11,8 @@ import { useUploadProgress } from '@/messaging/uploadProgress';
 import { inkOf } from './ink';
 import { showsUpload } from './media/uploads';
 
-/** What lies under the row: the bubble, a photo, or the wallpaper. */
-export type MetaGround = 'bubble' | 'photo' | 'none';
+/** Where the row stands: at the end of the last line of a text, below the content, on a photo, or on the wallpaper. */
+export type MetaPlace = 'beside' | 'below' | 'belowPhoto' | 'onPhoto' | 'onWallpaper';
 
 export interface MetaRowProps {
   message: Message;
@@ -20,49 +21,49 @@ export interface MetaRowProps {
   delivered?: boolean;
   starred?: boolean;
   reminder?: boolean;
-  ground: MetaGround;
+  place: MetaPlace;
 }
 
 /** Marks, time and ticks of a message. */
 export const MetaRow = memo(function MetaRow(props: MetaRowProps) {
-  const { message, mine, starred, reminder, ground } = props;
+  const { message, mine, starred, reminder, place } = props;
   const { meta, pending, paused } = message;
   const { t } = useI18n();
   const tellsUpload = pending && !paused && !showsUpload(message);
   const uploaded = useUploadProgress(tellsUpload ? message.id : null) ?? message.progress;
-  const onColour = ground === 'photo' || (mine && ground === 'bubble');
+  const onColour = place === 'onPhoto' || (mine && place !== 'onWallpaper');
   const ink = inkOf(onColour);
   const gone = message.kind === 'deleted';
-  const text = [styles.text, { color: ink.soft }];
+  const text = onColour ? styles.onColour : styles.text;
   const mark = (name: IconName, label?: string) => (
-    <View aria-label={label} role={label ? 'img' : undefined}>
+    <Box aria-label={label} role={label ? 'img' : undefined}>
       <Icon name={name} size={fs(12)} color={ink.soft} strokeWidth={2} />
-    </View>
+    </Box>
   );
   return (
-    <View style={styles.row}>
+    <Box style={places[place]}>
       {!!meta?.urgent && (
         // The sign is red whatever its style says, so on a colour it needs a light ground.
-        <View aria-label={t.urgent} role="img" style={[styles.urgent, onColour && { backgroundColor: ink.accent }]}>
-          <Text style={styles.sign}>❗</Text>
-        </View>
+        <Box aria-label={t.urgent} role="img" style={[styles.urgent, onColour && { backgroundColor: ink.accent }]}>
+          <Words style={styles.sign}>❗</Words>
+        </Box>
       )}
       {mine && !!meta?.silent && mark('bellOff', t.sentSilently)}
       {reminder && mark('bell')}
       {starred && mark('star')}
       {!!message.kept_by && !message.deleted_at && !gone && mark('bookmark', t.keptInChat)}
-      {pending && message.waitWifi && <Text style={text}>{t.waitingForWifi}</Text>}
-      {pending && paused && <Text style={text}>{t.uploadPaused}</Text>}
-      {tellsUpload && uploaded !== undefined && <Text style={text}>{Math.round(uploaded * 100)}%</Text>}
-      {!!message.edited_at && message.kind === 'text' && <Text style={text}>{t.edited}</Text>}
-      <Text style={text}>{clock(message.created_at)}</Text>
-      {mine && !gone && <Ticks {...props} />}
-    </View>
+      {pending && message.waitWifi && <Words style={text}>{t.waitingForWifi}</Words>}
+      {pending && paused && <Words style={text}>{t.uploadPaused}</Words>}
+      {tellsUpload && uploaded !== undefined && <Words style={text}>{Math.round(uploaded * 100)}%</Words>}
+      {!!message.edited_at && message.kind === 'text' && <Words style={text}>{t.edited}</Words>}
+      <Words style={text}>{clock(message.created_at)}</Words>
+      {mine && !gone && tickIcon(props)}
+    </Box>
   );
 });
 
 /** A text as wide as the row will be, in its own type: unseen, it keeps room for the row beside the last words of a text. */
-export function metaRoom({ message, mine, starred, reminder }: Omit<MetaRowProps, 'ground'>, t: Dictionary): string {
+export function metaRoom({ message, mine, starred, reminder }: Omit<MetaRowProps, 'place'>, t: Dictionary): string {
   const { meta, kept_by: kept, edited_at: edited, kind } = message;
   const marks = [meta?.urgent, meta?.silent && mine, reminder, starred, kept].filter(Boolean).length;
   const words = edited && kind === 'text' ? `${t.edited} ${clock(message.created_at)}` : clock(message.created_at);
@@ -71,9 +72,9 @@ export function metaRoom({ message, mine, starred, reminder }: Omit<MetaRowProps
   return ` ${`  ${'00 '.repeat(marks)}${words}${ticks}`.replaceAll(/\s/g, '\u00a0')}`;
 }
 
-function Ticks({ message, read, delivered, ground }: MetaRowProps) {
+function tickIcon({ message, read, delivered, place }: MetaRowProps) {
   const { failed, pending } = message;
-  const onWallpaper = ground === 'none';
+  const onWallpaper = place === 'onWallpaper';
   const settled = read || delivered ? 'checks' : 'check';
   let color = onWallpaper ? colors.muted : SENT;
   if (failed) color = onWallpaper ? colors.danger : inkOf(true).accent;
@@ -86,9 +87,23 @@ const SENT = 'rgba(255,255,255,0.85)';
 const READ = isDark ? '#FFD65C' : colors.gold;
 const READ_OUTSIDE = isDark ? colors.gold : '#B98209';
 
+const HEIGHT = fs(14);
+const line = { flexDirection: 'row', alignItems: 'center', gap: 4, height: HEIGHT } as const;
+const pill = { ...line, height: HEIGHT + 4, paddingHorizontal: 7, paddingVertical: 2, borderRadius: 10 } as const;
+
+const places = StyleSheet.create({
+  beside: { ...line, position: 'absolute', end: 12, bottom: 7 },
+  below: { ...line, alignSelf: 'flex-end', marginTop: 1 },
+  belowPhoto: { ...line, alignSelf: 'flex-end', marginTop: 2, marginBottom: 4, marginEnd: 9 },
+  onPhoto: { ...pill, position: 'absolute', end: 10, bottom: 8, backgroundColor: 'rgba(34,24,18,0.55)' },
+  onWallpaper: { ...pill, alignSelf: 'flex-end', marginTop: 3, backgroundColor: colors.surface },
+});
+
+const text = { fontFamily: fonts.bodyMedium, fontSize: fs(11), lineHeight: HEIGHT };
+
 const styles = StyleSheet.create({
-  row: { flexDirection: 'row', alignItems: 'center', gap: 4, height: fs(14) },
-  text: { fontFamily: fonts.bodyMedium, fontSize: fs(11), lineHeight: fs(14) },
-  urgent: { width: fs(14), height: fs(14), borderRadius: fs(7), alignItems: 'center', justifyContent: 'center' },
+  text: { ...text, color: inkOf(false).soft },
+  onColour: { ...text, color: inkOf(true).soft },
+  urgent: { width: HEIGHT, height: HEIGHT, borderRadius: fs(7), alignItems: 'center', justifyContent: 'center' },
   sign: { fontSize: fs(9), lineHeight: fs(12) },
 });

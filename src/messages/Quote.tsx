@@ -1,5 +1,6 @@
 import { memo, type ReactNode } from 'react';
-import { StyleSheet, Text, View } from 'react-native';
+import { StyleSheet } from 'react-native';
+import { Box, Words } from '@/foundation/kit';
 import { colors, fonts, fs } from '@/foundation/theme';
 import { useI18n } from '@/i18n/engine';
 import type { Message } from '@/messaging/types';
@@ -22,19 +23,19 @@ interface QuoteBoxProps {
 function QuoteBox({ mine, color, title, children }: QuoteBoxProps) {
   const ink = inkOf(mine);
   return (
-    <View style={[styles.box, { backgroundColor: ink.box }]}>
-      <View style={[styles.bar, { backgroundColor: color }]} />
-      <View style={styles.texts}>
+    <Box style={[styles.box, { backgroundColor: ink.box }]}>
+      <Box style={[styles.bar, { backgroundColor: color }]} />
+      <Box style={styles.texts}>
         {!!title && (
-          <Text numberOfLines={1} style={[styles.title, { color }]}>
+          <Words numberOfLines={1} style={[styles.title, { color }]}>
             {title}
-          </Text>
+          </Words>
         )}
-        <Text numberOfLines={2} style={[styles.text, { color: ink.soft }]}>
+        <Words numberOfLines={2} style={[styles.text, { color: ink.soft }]}>
           {children}
-        </Text>
-      </View>
-    </View>
+        </Words>
+      </Box>
+    </Box>
   );
 }
 

@@ -1,5 +1,6 @@
 import { Fragment, memo, type ReactNode } from 'react';
 import { type StyleProp, StyleSheet, Text, type TextStyle } from 'react-native';
+import { Run, Words } from '@/foundation/kit';
 import { colors, fonts, fs } from '@/foundation/theme';
 import { splitLinks } from '@/messaging/linkPreview';
 import { type Ink, inkOf } from './ink';
@@ -14,6 +15,9 @@ const MOST_PIECES = 600;
 
 /** Longer lines are hard to read on a wide window. */
 export const WIDEST = fs(560);
+
+/** What every format, list, quote, mention or link has in it. */
+const MAY_HAVE_PIECES = /[*_~`>@]|^- |^\d{1,3}\. |:\/\/|www\./im;
 
 const HAS_LINES = /^(?:[*-] |\d{1,3}\. |> )/m;
 
@@ -40,6 +44,18 @@ interface Pen extends Pick<RichTextProps, 'highlight' | 'onLongPress'> {
 /** Draws a text with its formatting, lists, quotes, links, mentions and found words. */
 export const RichText = memo(function RichText(props: RichTextProps) {
   const { text, style, mine = false, mentionNames, room, highlight, onLongPress } = props;
+  // Most texts are words and nothing else.
+  if (!highlight && !MAY_HAVE_PIECES.test(text)) {
+    if (!room) return <Words style={style}>{text}</Words>;
+    return (
+      <Words style={styles.small}>
+        <Run style={style}>{text}</Run>
+        <Run aria-hidden style={styles.room}>
+          {room}
+        </Run>
+      </Words>
+    );
+  }
   const names = text.includes('@') ? longestFirst(mentionNames) : [];
   const pen = { ink: inkOf(mine), names, highlight, onLongPress };
   const drawn =

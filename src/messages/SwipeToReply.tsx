@@ -1,20 +1,13 @@
 import * as Haptics from 'expo-haptics';
-import { type ReactNode, type Ref, useRef, useState } from 'react';
-import { PanResponder, StyleSheet, View, type ViewProps } from 'react-native';
-import Animated, {
-  interpolate,
-  type SharedValue,
-  useAnimatedStyle,
-  useSharedValue,
-  withSpring,
-} from 'react-native-reanimated';
+import { type ReactNode, type Ref, useState } from 'react';
+import { type GestureResponderEvent, PanResponder, StyleSheet, View, type ViewProps } from 'react-native';
 import { Icon } from '@/foundation/icons/Icon';
+import { reduceMotion } from '@/foundation/motion';
 import { colors } from '@/foundation/theme';
 
 /** How far the row must move to count as a reply, and how far it follows the finger. */
 const FAR = 64;
 const FURTHEST = 96;
-const BACK = { stiffness: 342, damping: 27.5, mass: 1 };
 
 /** Up and down belongs to the list. */
 export const isSideways = (dx: number, dy: number): boolean => Math.abs(dx) > 14 && Math.abs(dx) > 2.2 * Math.abs(dy);
@@ -29,76 +22,114 @@ export interface SwipeToReplyProps extends ViewProps {
 }
 
 /** A row that can be pulled to either side to answer it. */
-export function SwipeToReply({ enabled, onReply, children, ...row }: SwipeToReplyProps) {
-  const offset = useSharedValue(0);
-  const [moved, setMoved] = useState(false);
-  // Made once, so the gesture reads what holds now.
-  const now = useRef({ enabled, onReply });
-  now.current = { enabled, onReply };
-  const gesture = useRef<ReturnType<typeof PanResponder.create>>(null);
-  gesture.current ??= makeGesture(offset, now, () => setMoved(true));
-  const sliding = useAnimatedStyle(() => ({ transform: [{ translateX: offset.value }] }));
+export function SwipeToReply({ enabled, onReply, children, style, ...row }: SwipeToReplyProps) {
+  const [offset, setOffset] = useState(0);
+  const [self] = useState<Pulled>(() => pulledBy(setOffset));
+  self.enabled = enabled;
+  self.onReply = onReply;
+  const moved = offset !== 0 && { transform: [{ translateX: offset }] };
   return (
-    <View {...row} {...gesture.current.panHandlers}>
-      {moved && (
+    <View {...row} {...pull.panHandlers} onStartShouldSetResponderCapture={self.touch} style={[style, moved]}>
+      {offset !== 0 && (
         <>
           <ReplySign offset={offset} side="left" />
           <ReplySign offset={offset} side="right" />
         </>
       )}
-      <Animated.View style={sliding}>{children}</Animated.View>
+      {children}
     </View>
   );
 }
 
-function makeGesture(
-  offset: SharedValue<number>,
-  now: { readonly current: Pick<SwipeToReplyProps, 'enabled' | 'onReply'> },
-  onStart: () => void,
-) {
-  let reached = false;
-  /** The gesture counts anew from where it was claimed; the row follows the whole way of the finger. */
-  let before = 0;
-  const end = (reply: boolean) => {
-    if (reply && reached) now.current.onReply?.();
-    reached = false;
-    offset.value = withSpring(0, BACK);
-  };
-  return PanResponder.create({
-    onMoveShouldSetPanResponder: (_, { dx, dy }) => {
-      before = dx;
-      return now.current.enabled && isSideways(dx, dy);
-    },
-    onPanResponderGrant: () => {
-      reached = false;
-      onStart();
-    },
-    onPanResponderMove: (_, { dx }) => {
-      const moved = offsetOf(before + dx);
-      offset.value = moved;
-      if (reached || Math.abs(moved) < FAR) return;
-      reached = true;
-      Haptics.selectionAsync().catch(() => {});
-    },
-    onPanResponderTerminationRequest: () => false,
-    onPanResponderRelease: () => end(true),
-    onPanResponderTerminate: () => end(false),
-  });
+interface Pulled {
+  enabled: boolean;
+  onReply?: () => void;
+  move: (offset: number) => void;
+  /** Lets the row go back to its place. */
+  release: () => void;
+  touch: (event: GestureResponderEvent) => boolean;
 }
 
-/** Appears behind the row, on the side that the row leaves. */
-function ReplySign({ offset, side }: { offset: SharedValue<number>; side: 'left' | 'right' }) {
-  const shown = useAnimatedStyle(() => {
-    const strength = interpolate(Math.abs(offset.value), [16, FAR], [0, 1], 'clamp');
-    const toRight = interpolate(offset.value, [0, FURTHEST], [0, 1], 'clamp');
-    return { opacity: strength * (side === 'left' ? toRight : 1 - toRight) };
-  });
+/** The row under the finger. There is one gesture for all: each of its own would cost every row of a long list. */
+let held: Pulled | undefined;
+let reached = false;
+/** The gesture counts anew from where it was claimed; the row follows the whole way of the finger. */
+let before = 0;
+
+function end(reply: boolean): void {
+  if (reply && reached) held?.onReply?.();
+  reached = false;
+  held?.release();
+}
+
+const pull = PanResponder.create({
+  onMoveShouldSetPanResponder: (_, { dx, dy }) => {
+    before = dx;
+    return !!held?.enabled && isSideways(dx, dy);
+  },
+  onPanResponderGrant: () => {
+    reached = false;
+  },
+  onPanResponderMove: (_, { dx }) => {
+    const offset = offsetOf(before + dx);
+    held?.move(offset);
+    if (reached || Math.abs(offset) < FAR) return;
+    reached = true;
+    Haptics.selectionAsync().catch(() => {});
+  },
+  onPanResponderTerminationRequest: () => false,
+  onPanResponderRelease: () => end(true),
+  onPanResponderTerminate: () => end(false),
+});
+
+function pulledBy(setOffset: (offset: number) => void): Pulled {
+  let offset = 0;
+  let frame = 0;
+  const move = (next: number) => {
+    cancelAnimationFrame(frame);
+    offset = next;
+    setOffset(next);
+  };
+  const release = () => {
+    const from = offset;
+    const began = performance.now();
+    const step = () => {
+      const left = reduceMotion() ? 0 : from * springAt((performance.now() - began) / 1000);
+      move(Math.abs(left) < 0.5 ? 0 : left);
+      if (offset) frame = requestAnimationFrame(step);
+    };
+    step();
+  };
+  const self: Pulled = {
+    enabled: false,
+    move,
+    release,
+    touch: (event) => {
+      // A second finger changes nothing for the row that the first one holds.
+      if (event.nativeEvent.touches.length < 2) held = self;
+      return pull.panHandlers.onStartShouldSetResponderCapture!(event);
+    },
+  };
+  return self;
+}
+
+/** What is left after so many seconds of the way back, for a spring that swings past its rest by a hair. */
+const springAt = (seconds: number): number =>
+  Math.exp(-13.75 * seconds) * (Math.cos(12.37 * seconds) + 1.11 * Math.sin(12.37 * seconds));
+
+const between = (value: number, from: number, to: number): number =>
+  Math.max(0, Math.min(1, (value - from) / (to - from)));
+
+/** Appears behind the row, on the side that the row leaves, and stays where it is while the row moves. */
+function ReplySign({ offset, side }: { offset: number; side: 'left' | 'right' }) {
+  const toRight = between(offset, 0, FURTHEST);
+  const opacity = between(Math.abs(offset), 16, FAR) * (side === 'left' ? toRight : 1 - toRight);
   return (
-    <Animated.View aria-hidden style={[styles.sign, { [side]: 6 }, shown]}>
+    <View aria-hidden style={[styles.sign, { [side]: side === 'left' ? 6 - offset : 6 + offset, opacity }]}>
       <View style={styles.circle}>
         <Icon name="reply" size={18} color={colors.muted} />
       </View>
-    </Animated.View>
+    </View>
   );
 }
 

@@ -1,5 +1,6 @@
-import { StyleSheet, Text, View } from 'react-native';
+import { StyleSheet } from 'react-native';
 import { Icon, type IconName } from '@/foundation/icons/Icon';
+import { Box, Words } from '@/foundation/kit';
 import { fonts, fs } from '@/foundation/theme';
 import { useI18n } from '@/i18n/engine';
 import type { Message } from '@/messaging/types';
@@ -10,10 +11,10 @@ const MANY = 4;
 /** Stands above the content of a message and tells where it comes from, or what may be done with it. */
 export function Tag({ icon, color, text }: { icon: IconName; color: string; text: string }) {
   return (
-    <View style={styles.tag}>
+    <Box style={styles.tag}>
       <Icon name={icon} size={fs(13)} color={color} />
-      <Text style={[styles.text, { color }]}>{text}</Text>
-    </View>
+      <Words style={[styles.text, { color }]}>{text}</Words>
+    </Box>
   );
 }
 

@@ -32,8 +32,8 @@ const feeds = new Map<string, Feed>();
 
 function open(uid: string): Feed {
   const listeners: Feed['listeners'] = createListeners();
-  /** Messages that are being fetched, each with what became of it meanwhile. */
-  const fetching = new Map<string, Message | null>();
+  /** By id. */
+  const fetching = new Set<string>();
 
   const tell = (message: Message, isNew: boolean) => listeners.tell((listener) => listener.hearMessage(message, isNew));
 
@@ -42,17 +42,12 @@ function open(uid: string): Feed {
     if (row) return tell(row, true);
     // Sent on another device.
     const { id } = message;
-    fetching.set(id, null);
+    fetching.add(id);
     const found = await loadRowsByIds([id]).catch(() => null);
-    const fetched = fetching.get(id) ?? found?.[0];
-    fetching.delete(id);
-    if (fetched) tell(fetched, true);
+    // Its change was told meanwhile, and with it the whole row.
+    if (!fetching.delete(id)) return;
+    if (found?.[0]) tell(found[0], true);
     else if (!found) listeners.tell((listener) => listener.onRowsFlow());
-  }
-
-  function hearChange(message: Message) {
-    if (fetching.has(message.id)) fetching.set(message.id, message);
-    else tell(message, false);
   }
 
   const channel = openChannel(`chats-${uid}`, {
@@ -77,7 +72,7 @@ function open(uid: string): Feed {
         filter: `sender_id=eq.${uid},kind=eq.system`,
         hear: (row) => tell(row as Message, true),
       },
-      { table: 'messages', event: 'UPDATE', hear: (row) => hearChange(row as Message) },
+      { table: 'messages', event: 'UPDATE', hear: (row) => tell(row as Message, fetching.delete((row as Message).id)) },
       {
         table: 'conversation_members',
         event: '*',

@@ -1,4 +1,4 @@
-import { network, signInBySms, TestPhone, until } from '@/session/testPhone';
+import { network, TestPhone, until } from '@/session/testPhone';
 import { holdAnswers, type Person, person, textOf } from './testPeople';
 
 const more = () => ({
@@ -175,27 +175,33 @@ test('Neither a text that is slow to open nor a slow page brings back what was d
   expect([...again.everShown]).toEqual(['', 'Between']);
 });
 
-test('An open chat that is told of everything asks for nothing, and what one device writes is on the other at once', async () => {
+test('Two open chats that hear each other load no messages; what one device writes is on the other at once', async () => {
   const { awa, ben, conv } = await twoPeople();
-  const computer = new TestPhone().start(more);
-  await signInBySms(computer, awa);
-  const [mine, theirs] = [await openLoaded(awa, conv), await openLoaded(ben, conv)];
-  const second = await openLoaded({ ...awa, ...computer }, conv);
+  const computer = { ...awa, ...new TestPhone().start(more) };
+  const { data } = await awa.backend.supabase.auth.getSession();
+  await computer.backend.supabase.auth.setSession(data.session!);
+  const [mine, theirs, second] = [await openLoaded(awa, conv), await openLoaded(ben, conv), open(computer, conv)];
   closers.push(computer.list.startChatList(awa.id));
-  await until(() => computer.list.chatList.get().chats);
 
-  const asked: string[] = [];
-  network.disturb((address) => void asked.push(address));
+  let asked: string[] = [];
+  let askedAt = Date.now();
+  network.disturb((address) => {
+    askedAt = Date.now();
+    if (address.includes('/messages?')) asked.push(address);
+    return undefined;
+  });
+  await until(() => Date.now() - askedAt > 1000);
+  asked = [];
   await ben.messages.sendMessage(textOf(conv, 'Hello'));
   await until(() => mine.bodies()[0] === 'Hello' && theirs.bodies()[0] === 'Hello');
-  const reply = textOf(conv, 'Hi', { reply_to: null, mentions: [ben.id] });
+  const reply = textOf(conv, 'Hi', { mentions: [ben.id] });
   await awa.messages.sendMessage(reply);
   await until(() => mine.bodies()[0] === 'Hi' && theirs.bodies()[0] === 'Hi');
   expect(mine.get().messages![0]).toMatchObject({ id: reply.id, sender_id: awa.id, e2e: 'ok', mentions: [ben.id] });
   await until(() => second.get().messages?.[0]?.id === reply.id);
   await until(() => computer.list.chatList.get().chats![0]!.last_id === reply.id);
-  // The other device had to ask for what it did not write.
-  expect(asked.filter((address) => address.includes('/messages?'))).toEqual([expect.stringContaining(reply.id)]);
+  // The feed tells only in short of the user's own: the other device has to ask for the rest.
+  expect(asked).toEqual([expect.stringContaining(reply.id)]);
 });
 
 test('A message of which the live feed did not tell is found between those that it told', async () => {

@@ -85,6 +85,8 @@ export interface RoomActions {
 
 const RETRY_MS = 8000;
 const LOOK_EVERY_MS = 20_000;
+/** By then the live feed has told of a message that the chat list knows. */
+const TELLING_MS = 2000;
 const WAIT_FOR_LOAD_MS = 3000;
 const SAVE_AFTER_MS = 800;
 /** With the newest messages, the reactions and the like of so many are loaded again. */
@@ -129,6 +131,7 @@ export class Room {
   private saving: ReturnType<typeof setTimeout> | undefined;
   private expiry: ReturnType<typeof setTimeout> | undefined;
   private retrying: ReturnType<typeof setTimeout> | undefined;
+  private missing: ReturnType<typeof setTimeout> | undefined;
 
   constructor(
     readonly conv: string,
@@ -211,7 +214,8 @@ export class Room {
       liveAnswers.subscribe(look),
       onChatsLoaded((rows) => {
         const newest = rows.find(({ conversation_id }) => conversation_id === conv)?.last_id;
-        if (newest && this.view.get().serverLoaded && !this.messages.has(newest)) this.catchUp();
+        clearTimeout(this.missing);
+        if (newest) this.missing = setTimeout(() => this.lookFor(newest), TELLING_MS);
       }),
       onOutbox((message) => {
         if (message.conversation_id === conv) this.merge([message]);
@@ -243,6 +247,7 @@ export class Room {
     this.marks.close();
     clearTimeout(this.expiry);
     clearTimeout(this.retrying);
+    clearTimeout(this.missing);
     if (this.saving) this.save();
   }
 
@@ -395,6 +400,10 @@ export class Room {
     if (this.view.get().loadFailed) return this.load();
     const isAll = await this.messages.catchUp().catch(() => true);
     if (!isAll && this.isOpen) return this.load();
+  }
+
+  private lookFor(newest: string): void {
+    if (this.view.get().serverLoaded && !this.messages.has(newest)) this.catchUp();
   }
 
   /** Messages are told from now on: what changed before was told to nobody. */

@@ -1,10 +1,10 @@
 /** One chat of the list. There may be a thousand: a row is drawn again only when what it shows has changed. */
 import { memo } from 'react';
-import { type ColorValue, StyleSheet, Text, View } from 'react-native';
+import { type ColorValue, type StyleProp, StyleSheet, type TextStyle } from 'react-native';
 import { Avatar, GroupAvatar } from '@/features/people/Avatar';
 import { UserBadge } from '@/features/people/Badge';
 import { Icon, type IconName } from '@/foundation/icons/Icon';
-import { Tap } from '@/foundation/kit';
+import { Box, RowTap, Run, Words } from '@/foundation/kit';
 import { menuKey } from '@/foundation/sheets';
 import { colors, fonts, fs, isDark } from '@/foundation/theme';
 import { isMuted, shortWhen } from '@/foundation/times';
@@ -54,7 +54,6 @@ export const ChatRow = memo(function ChatRow({ row, myId, show }: ChatRowProps) 
 
   const openMenu = () => show({ kind: 'menu', row });
   const holding = {
-    delayLongPress: 300,
     onLongPress: () => {
       dropClick();
       openMenu();
@@ -64,47 +63,54 @@ export const ChatRow = memo(function ChatRow({ row, myId, show }: ChatRowProps) 
   const hint = [count > 0 && t.unreadCount(count), muted && t.muted, !!row.pinned_at && t.pinned].filter(Boolean);
 
   return (
-    <View>
-      <Tap
+    <Box>
+      <RowTap
         role="button"
         accessibilityHint={hint.join(', ') || undefined}
         onPress={() => openChat(row.conversation_id)}
         {...holding}
-        style={({ pressed }) => [styles.row, isOpen && styles.open, pressed && styles.pressed]}
+        style={isOpen ? openRow : styles.row}
+        pressedStyle={styles.pressed}
       >
-        <View style={styles.line}>
+        <Box style={styles.line}>
           {row.kind === 'business' && <Sign name="store" color={colors.forest} />}
           {row.kind === 'official' && <Sign name="checkCircle" color={colors.forest} />}
-          <Text numberOfLines={1} style={styles.name}>
+          <Words numberOfLines={1} style={styles.name}>
             {name}
-          </Text>
+          </Words>
           {row.kind === 'business' && !row.is_group && <UserBadge id={row.other_id} size={15} />}
           {!!row.last_at && (
-            <Text numberOfLines={1} style={[styles.end, styles.time, stands && styles.newTime]}>
+            <Words numberOfLines={1} style={stands ? styles.newTime : styles.time}>
               {shortWhen(row.last_at, lang, t.yesterday)}
-            </Text>
+            </Words>
           )}
-        </View>
-        <View style={styles.line}>
+        </Box>
+        <Box style={styles.line}>
           <LastLine row={row} myId={myId} isNew={isNew} />
           {(muted || isNew || !!row.pinned_at) && (
-            <View style={[styles.end, styles.signs]}>
+            <Box style={styles.signs}>
               {muted && <Sign name="bellOff" />}
               {!!row.pinned_at && <Sign name="pushpin" />}
               {row.mentioned && count > 0 && <Badge text="@" quiet={muted} />}
               {isNew && <Badge text={count > 0 ? countText(count) : ''} quiet={muted} />}
-            </View>
+            </Box>
           )}
-        </View>
-      </Tap>
-      <Tap role="button" aria-label={name} onPress={() => show({ kind: 'face', row })} {...holding} style={styles.face}>
+        </Box>
+      </RowTap>
+      <RowTap
+        role="button"
+        aria-label={name}
+        onPress={() => show({ kind: 'face', row })}
+        {...holding}
+        style={styles.face}
+      >
         {row.is_group ? (
           <GroupAvatar path={row.photo_path} size={FACE} isNotes={isNotesChat(row)} />
         ) : (
           <Avatar id={row.other_id ?? ''} name={row.other_name ?? ''} path={row.photo_path} size={FACE} />
         )}
-      </Tap>
-    </View>
+      </RowTap>
+    </Box>
   );
 });
 
@@ -112,18 +118,18 @@ function LastLine({ row, myId, isNew }: { row: ChatListRow; myId: string; isNew:
   const { t, lang } = useI18n();
   const draft = oneLine(useDraft(row.conversation_id));
   const busy = useBusy(row);
-  const text = (words: string, style?: object) => (
-    <Text numberOfLines={1} style={[styles.preview, isNew && styles.newPreview, style]}>
+  const text = (words: string, style: StyleProp<TextStyle> = isNew ? styles.newPreview : styles.preview) => (
+    <Words numberOfLines={1} style={style}>
       {words}
-    </Text>
+    </Words>
   );
   if (busy) return text(busy === 'typing' ? t.typing : t.recordingAudio, styles.busy);
   if (draft) {
     return (
-      <Text numberOfLines={1} style={styles.preview}>
-        <Text style={styles.draft}>{t.draftLabel}: </Text>
+      <Words numberOfLines={1} style={styles.preview}>
+        <Run style={styles.draft}>{t.draftLabel}: </Run>
         {draft}
-      </Text>
+      </Words>
     );
   }
   const mark = markOf(row, myId);
@@ -137,18 +143,32 @@ function LastLine({ row, myId, isNew }: { row: ChatListRow; myId: string; isNew:
 
 /** In a box of its own, since a drawing alone gives way to a long text. */
 const Sign = ({ name, color = colors.muted }: { name: IconName; color?: string }) => (
-  <View>
+  <Box>
     <Icon name={name} size={fs(16.5)} color={color} />
-  </View>
+  </Box>
 );
 
 const Badge = ({ text, quiet }: { text: string; quiet: boolean }) => (
-  <View style={[styles.badge, quiet && styles.quiet, !text && styles.dot]}>
-    {!!text && <Text style={[styles.count, quiet && styles.quietCount]}>{text}</Text>}
-  </View>
+  <Box style={[styles.badge, quiet && styles.quiet, !text && styles.dot]}>
+    {!!text && <Words style={[styles.count, quiet && styles.quietCount]}>{text}</Words>}
+  </Box>
 );
 
 const QUIET: ColorValue = isDark ? '#4A3C33' : '#E4D3C4';
+
+// Not by a text that grows: one in another script would begin at the far side.
+const end = { marginStart: 'auto' } as const;
+const time = { ...end, flexShrink: 0, fontFamily: fonts.body, fontSize: fs(12.5), lineHeight: fs(18) } as const;
+const preview = { flexShrink: 1, fontSize: fs(15), lineHeight: LINE } as const;
+const badge = {
+  minWidth: LINE,
+  height: LINE,
+  paddingHorizontal: 6,
+  borderRadius: LINE / 2,
+  alignItems: 'center',
+  justifyContent: 'center',
+  backgroundColor: colors.primary,
+} as const;
 
 const styles = StyleSheet.create({
   row: {
@@ -167,33 +187,19 @@ const styles = StyleSheet.create({
   pressed: { backgroundColor: colors.lineSoft },
   face: { position: 'absolute', top: 0, bottom: 0, start: 16, justifyContent: 'center', userSelect: 'none' },
   line: { flexDirection: 'row', alignItems: 'center', gap: 6 },
-  // Not by a text that grows: one in another script would begin at the far side.
-  end: { marginStart: 'auto' },
-  signs: { flexDirection: 'row', alignItems: 'center', gap: 6 },
+  signs: { ...end, flexDirection: 'row', alignItems: 'center', gap: 6 },
   name: { flexShrink: 1, fontFamily: fonts.bodyBold, fontSize: fs(16.5), lineHeight: LINE, color: colors.ink },
-  time: { flexShrink: 0, fontFamily: fonts.body, fontSize: fs(12.5), lineHeight: fs(18), color: colors.muted },
-  newTime: { fontFamily: fonts.bodyBold, color: colors.primary },
-  preview: {
-    flexShrink: 1,
-    fontFamily: fonts.body,
-    fontSize: fs(15),
-    lineHeight: LINE,
-    color: colors.muted,
-  },
-  newPreview: { fontFamily: fonts.bodyMedium, color: colors.inkSoft },
-  busy: { fontFamily: fonts.bodyMedium, color: colors.forest },
+  time: { ...time, color: colors.muted },
+  newTime: { ...time, fontFamily: fonts.bodyBold, color: colors.primary },
+  preview: { ...preview, fontFamily: fonts.body, color: colors.muted },
+  newPreview: { ...preview, fontFamily: fonts.bodyMedium, color: colors.inkSoft },
+  busy: { ...preview, fontFamily: fonts.bodyMedium, color: colors.forest },
   draft: { fontFamily: fonts.bodySemi, color: colors.forest },
-  badge: {
-    minWidth: LINE,
-    height: LINE,
-    paddingHorizontal: 6,
-    borderRadius: LINE / 2,
-    alignItems: 'center',
-    justifyContent: 'center',
-    backgroundColor: colors.primary,
-  },
+  badge,
   dot: { minWidth: fs(12), height: fs(12), paddingHorizontal: 0 },
   quiet: { backgroundColor: QUIET },
   count: { fontFamily: fonts.bodyBold, fontSize: fs(12.5), lineHeight: fs(16), color: colors.white },
   quietCount: { color: colors.inkSoft },
 });
+
+const openRow = [styles.row, styles.open];

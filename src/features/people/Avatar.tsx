@@ -1,10 +1,12 @@
 /** The faces of the app: people, and groups or channels. Lists draw hundreds, so a face without a photo costs no state. */
 import { Image } from 'expo-image';
 import { memo, type ReactNode, useEffect, useState } from 'react';
-import { StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, type ViewStyle } from 'react-native';
 import { Icon } from '@/foundation/icons/Icon';
 import { initialOf } from '@/foundation/initialOf';
+import { Box, Words } from '@/foundation/kit';
 import { colors, fonts } from '@/foundation/theme';
+import { variants } from '@/foundation/variants';
 import { onNetworkBack } from './networkBack';
 import { textHash } from './textHash';
 import { useAvatarUri } from './useAvatarUri';
@@ -47,6 +49,24 @@ function Photo({ path, size, fallback }: { path: string; size: number; fallback:
   );
 }
 
+const faceStyle = variants(
+  (size: number, backgroundColor: string): ViewStyle => ({
+    width: size,
+    height: size,
+    borderRadius: 0.32 * size,
+    backgroundColor,
+    alignItems: 'center',
+    justifyContent: 'center',
+    overflow: 'hidden',
+  }),
+);
+
+const initialStyle = variants((size: number, color: string) => ({
+  fontFamily: fonts.display,
+  fontSize: 0.42 * size,
+  color,
+}));
+
 interface FaceProps {
   size: number;
   back: string;
@@ -55,12 +75,9 @@ interface FaceProps {
 }
 
 const Face = ({ size, back, path, fallback }: FaceProps) => (
-  <View
-    aria-hidden
-    style={[styles.face, { width: size, height: size, borderRadius: 0.32 * size, backgroundColor: back }]}
-  >
+  <Box aria-hidden style={faceStyle(size, back)}>
     {path ? <Photo path={path} size={size} fallback={fallback} /> : fallback}
-  </View>
+  </Box>
 );
 
 export interface AvatarProps {
@@ -85,9 +102,9 @@ export const Avatar = memo(function Avatar({ id, name, size = 48, path, online }
         IS_NUMBER.test(name) ? (
           <Icon name="me" size={0.5 * size} color={ink} />
         ) : (
-          <Text allowFontScaling={false} style={[styles.initial, { fontSize: 0.42 * size, color: ink }]}>
+          <Words allowFontScaling={false} style={initialStyle(size, ink)}>
             {initialOf(name)}
-          </Text>
+          </Words>
         )
       }
     />
@@ -95,10 +112,10 @@ export const Avatar = memo(function Avatar({ id, name, size = 48, path, online }
   if (online === undefined) return face;
   const dot = 0.28 * size;
   return (
-    <View aria-hidden style={{ width: size, height: size }}>
+    <Box aria-hidden style={{ width: size, height: size }}>
       {face}
-      {online && <View style={[styles.dot, { width: dot, height: dot, borderRadius: dot / 2 }]} />}
-    </View>
+      {online && <Box style={[styles.dot, { width: dot, height: dot, borderRadius: dot / 2 }]} />}
+    </Box>
   );
 });
 
@@ -121,9 +138,7 @@ export const GroupAvatar = memo(function GroupAvatar({ size = 48, path, isNotes 
 });
 
 const styles = StyleSheet.create({
-  face: { alignItems: 'center', justifyContent: 'center', overflow: 'hidden' },
   photo: { position: 'absolute', top: 0, start: 0 },
-  initial: { fontFamily: fonts.display },
   dot: {
     position: 'absolute',
     end: -1,

@@ -1,6 +1,5 @@
 import { memo } from 'react';
-import Svg, { Path } from 'react-native-svg';
-import { layoutDirection } from '@/platform/layoutDirection';
+import { drawingOf } from './drawing';
 import { type IconName, paths } from './paths';
 
 export type { IconName } from './paths';
@@ -21,8 +20,6 @@ const DIRECTED: ReadonlySet<string> = new Set<IconName>([
   'undo',
 ]);
 
-const mirrored = { transform: [{ scaleX: -1 }] };
-
 export interface IconProps {
   name: IconName;
   size?: number;
@@ -35,17 +32,5 @@ export interface IconProps {
 export const Icon = memo(function Icon({ name, size = 24, color = '#221812', strokeWidth = 1.8 }: IconProps) {
   // Names also come from stored and received data, so one that is not drawn leaves its place empty.
   const path = Object.hasOwn(paths, name) ? paths[name] : undefined;
-  const isRightToLeft = layoutDirection.useRightToLeft();
-  return (
-    <Svg
-      width={size}
-      height={size}
-      viewBox="0 0 24 24"
-      fill="none"
-      aria-hidden
-      style={isRightToLeft && DIRECTED.has(name) ? mirrored : undefined}
-    >
-      {path && <Path d={path} stroke={color} strokeWidth={strokeWidth} strokeLinecap="round" strokeLinejoin="round" />}
-    </Svg>
-  );
+  return drawingOf({ path, size, color, strokeWidth, isDirected: DIRECTED.has(name) });
 });

@@ -9,6 +9,13 @@ const atOnce = { delayPressIn: 0 };
 /** The one that was pressed last. */
 let pressed: object | null = null;
 
+/** Whether this press is the second half of a double tap whose first half met something else. */
+export function isStray(self: object, event: GestureResponderEvent): boolean {
+  if (isSecondTap(event) && pressed !== self) return true;
+  pressed = self;
+  return false;
+}
+
 /**
  * The one thing in the app that can be tapped: a `Pressable` that answers within a frame and shows keyboard focus. Whoever taps
  * twice means what was there at first, so the second tap does nothing to what has come under the finger since.
@@ -16,9 +23,7 @@ let pressed: object | null = null;
 export function Tap({ onPress, ...props }: PressableProps) {
   const self = useRef(null);
   const press = (event: GestureResponderEvent) => {
-    if (isSecondTap(event) && pressed !== self) return;
-    pressed = self;
-    onPress?.(event);
+    if (!isStray(self, event)) onPress?.(event);
   };
   return <Pressable {...atOnce} {...props} onPress={onPress && press} />;
 }

@@ -71,7 +71,7 @@ test('icons that follow the reading direction turn round with it, others stay', 
   const { container } = render([<Icon key="1" name="back" />, <Icon key="2" name="clock" />]);
   const turn = (on: boolean) => {
     act(() => void layoutDirection.setRightToLeft(on));
-    return [...container.querySelectorAll('svg')].map((svg) => svg.style.transform);
+    return [...container.querySelectorAll('svg')].map((svg) => getComputedStyle(svg).transform);
   };
   expect([turn(false), turn(true), turn(false)]).toEqual([
     ['', ''],

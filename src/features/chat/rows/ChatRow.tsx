@@ -1,5 +1,6 @@
 import { memo } from 'react';
-import { StyleSheet, View } from 'react-native';
+import { StyleSheet } from 'react-native';
+import { Box } from '@/foundation/kit';
 import { MessageBubble } from '@/messages/Bubble';
 import type { BubbleProps } from '@/messages/kinds';
 import type { Message } from '@/messaging/types';
@@ -23,15 +24,16 @@ export interface ChatRowProps extends BubbleProps {
 /** One message of the list with what stands above it. It is drawn anew only when one of its properties is another. */
 export const ChatRow = memo(function ChatRow({ day, unread, isRunStart, ...row }: ChatRowProps) {
   return (
-    <View style={isRunStart && !day && !unread && styles.runStart}>
+    <>
+      {isRunStart && !day && !unread && <Box style={styles.runStart} />}
       {!!day && <DayLabel text={day} />}
       {!!unread && <UnreadLine count={unread} />}
-      <Content joined={!isRunStart && !unread} {...row} />
-    </View>
+      {contentOf({ joined: !isRunStart && !unread, ...row })}
+    </>
   );
 });
 
-function Content({
+function contentOf({
   album,
   onCall,
   onAlbumToggle,
@@ -54,4 +56,4 @@ function Content({
   );
 }
 
-const styles = StyleSheet.create({ runStart: { paddingTop: 6 } });
+const styles = StyleSheet.create({ runStart: { height: 6 } });

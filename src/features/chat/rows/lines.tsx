@@ -1,22 +1,23 @@
 /** What stands between the bubbles. */
-import { StyleSheet, Text, View } from 'react-native';
+import { StyleSheet } from 'react-native';
+import { Box, Words } from '@/foundation/kit';
 import { colors, fonts, fs, radius } from '@/foundation/theme';
 import { useI18n } from '@/i18n/engine';
 import { systemText } from '@/messages/previews';
 
 export const DayLabel = ({ text }: { text: string }) => (
-  <View style={[styles.pill, styles.day]}>
-    <Text style={styles.dayText}>{text}</Text>
-  </View>
+  <Box style={[styles.pill, styles.day]}>
+    <Words style={styles.dayText}>{text}</Words>
+  </Box>
 );
 
 export function UnreadLine({ count }: { count: number }) {
   return (
-    <View style={styles.band}>
-      <Text role="heading" style={styles.bandText}>
+    <Box style={styles.band}>
+      <Words role="heading" style={styles.bandText}>
         {useI18n().t.unreadMessages(count)}
-      </Text>
-    </View>
+      </Words>
+    </Box>
   );
 }
 
@@ -24,9 +25,9 @@ export function SystemLine({ body }: { body: string }) {
   const text = systemText(body, useI18n().t);
   if (!text) return null;
   return (
-    <View style={styles.pill}>
-      <Text style={styles.text}>{text}</Text>
-    </View>
+    <Box style={styles.pill}>
+      <Words style={styles.text}>{text}</Words>
+    </Box>
   );
 }
 

@@ -1,0 +1,95 @@
+import { createElement, type KeyboardEvent, type MouseEvent, type PointerEvent, useState } from 'react';
+// @ts-expect-error: only the browser has it, so the types don't know it.
+import { type GestureResponderEvent, unstable_createElement } from 'react-native';
+import { followPress, heldPress } from './heldPress';
+import type { BoxProps, RowTapProps, RunProps, WordsProps } from './rowParts';
+import { isStray } from './Tap';
+
+// How a phone lays out what has no style of its own. `:where` weighs nothing, so every style wins.
+const rules = `
+:where(.row-box){display:flex;flex-direction:column;align-content:flex-start;flex-shrink:0;min-width:0;min-height:0;
+box-sizing:border-box;position:relative;z-index:0;margin:0;padding:0;border:0 solid;background:none}
+:where(.row-tap){cursor:pointer;touch-action:manipulation}
+:where(.row-words){box-sizing:border-box;position:relative;font:14px system-ui;color:black;text-align:start;
+white-space:pre-wrap;overflow-wrap:break-word}
+:where(.row-run){position:relative}
+:where(.row-line){max-width:100%;overflow:hidden;text-overflow:ellipsis;white-space:nowrap;overflow-wrap:normal}
+:where(.row-lines){display:-webkit-box;-webkit-box-orient:vertical;max-width:100%;overflow:clip;text-overflow:ellipsis}`;
+
+const sheet = document.createElement('style');
+sheet.textContent = rules;
+document.head.append(sheet);
+
+type Style = BoxProps['style'] | RunProps['style'];
+
+interface Look {
+  className: string;
+  style?: object;
+}
+
+const looks = new WeakMap<object, Look>();
+
+function lookOf(part: string, style: Style): Look {
+  if (!style) return { className: part };
+  let look = looks.get(style as object);
+  if (!look) {
+    look = unstable_createElement('div', { style }).props as Look;
+    looks.set(style as object, look);
+  }
+  return { className: `${part} ${look.className ?? ''}`, style: look.style };
+}
+
+export const Box = ({ style, ...rest }: BoxProps) => createElement('div', { ...rest, ...lookOf('row-box', style) });
+
+export const Run = ({ style, ...rest }: RunProps) => createElement('span', { ...rest, ...lookOf('row-run', style) });
+
+export function Words({ style, numberOfLines, allowFontScaling: _, ...rest }: WordsProps) {
+  const cut = numberOfLines ? (numberOfLines === 1 ? 'row-words row-line' : 'row-words row-lines') : 'row-words';
+  const look = lookOf(cut, style);
+  if (numberOfLines && numberOfLines > 1) look.style = { ...look.style, WebkitLineClamp: numberOfLines };
+  return createElement('div', { ...rest, ...look, dir: 'auto' });
+}
+
+/** Whatever can be pressed inside takes its presses for itself. */
+const isOwn = ({ target, currentTarget }: PointerEvent | KeyboardEvent): boolean =>
+  (target as Element).closest('[tabindex]') === currentTarget;
+
+export function RowTap(props: RowTapProps & { onContextMenu?: (event: MouseEvent) => void }) {
+  const { role, 'aria-label': label, style, pressedStyle, onPress, onLongPress, onContextMenu, children } = props;
+  const [isPressed, setPressed] = useState(false);
+  const isButton = role === 'button';
+  const press = (event: MouseEvent | KeyboardEvent) => {
+    const gesture = event as unknown as GestureResponderEvent;
+    if (onPress && !isStray(setPressed, gesture)) onPress(gesture);
+  };
+  return createElement(
+    isButton ? 'button' : 'div',
+    {
+      ...lookOf('row-box row-tap', isPressed && pressedStyle ? [style, pressedStyle] : style),
+      role,
+      type: isButton ? role : undefined,
+      'aria-label': label,
+      tabIndex: 0,
+      onPointerDown: (event: PointerEvent) => {
+        if (isOwn(event)) followPress(event.nativeEvent, setPressed, onLongPress);
+      },
+      onClick: (event: MouseEvent) => {
+        event.stopPropagation();
+        if (heldPress.wasLong) event.preventDefault();
+        else press(event);
+      },
+      onContextMenu: (event: MouseEvent) => {
+        // The held finger was heard already.
+        if (heldPress.isFinger) event.preventDefault();
+        onContextMenu?.(event);
+      },
+      // The browser itself presses a button.
+      onKeyDown: isButton
+        ? undefined
+        : (event: KeyboardEvent) => {
+            if (event.key === 'Enter' && isOwn(event)) press(event);
+          },
+    },
+    children,
+  );
+}
