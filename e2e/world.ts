@@ -1,5 +1,5 @@
 /** Where the walks happen: a backend of their own with the built app beside it, and a phone for everybody. */
-import { mkdirSync, mkdtempSync, rmSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join, resolve } from 'node:path';
 import { type Browser, type BrowserContext, type CDPSession, chromium, type Page, type Request } from 'playwright-core';
@@ -24,8 +24,8 @@ export interface Phone {
   errors: string[];
   /** Every alert that was shown. */
   alerts: string[];
-  /** What it asked and has no answer to yet. */
-  asking: Set<Request>;
+  /** What it asked the backend, what it was answered, and what the live feed told. */
+  traffic: string[];
 }
 
 export interface World {
@@ -95,7 +95,7 @@ async function openWorld({ weather: bad }: Conditions): Promise<World> {
     async phone({ at = url, slower = 1 } = {}) {
       const context = await browser.newContext(LIKE_A_PHONE);
       context.setDefaultTimeout(bad ? 4 * PATIENCE : PATIENCE);
-      const phone = { context, errors: [] as string[], alerts: [] as string[], asking: new Set<Request>() } as Phone;
+      const phone = { context, errors: [] as string[], alerts: [] as string[], traffic: [] as string[] } as Phone;
       let tools: CDPSession;
       phone.slowDown = async (times) => {
         slower = times;
@@ -103,6 +103,7 @@ async function openWorld({ weather: bad }: Conditions): Promise<World> {
       };
       phone.openApp = async () => {
         phone.page = await context.newPage();
+        noteTraffic(phone.page, phone.traffic);
         phone.page.on('pageerror', (error) => phone.errors.push(error.stack ?? error.message));
         phone.page.on('console', (message) => {
           // The browser itself tells of each lost request.
@@ -124,9 +125,6 @@ async function openWorld({ weather: bad }: Conditions): Promise<World> {
           shown = alert;
         }).observe(document, { childList: true, subtree: true });
       });
-      context.on('request', (request) => phone.asking.add(request));
-      context.on('requestfinished', (request) => phone.asking.delete(request));
-      context.on('requestfailed', (request) => phone.asking.delete(request));
       phones.push(phone);
       await phone.openApp();
       return phone;
@@ -155,17 +153,30 @@ async function openWorld({ weather: bad }: Conditions): Promise<World> {
   };
 }
 
+function noteTraffic(page: Page, notes: string[]) {
+  const note = (what: string) => notes.push(`${new Date().toISOString().slice(11, 23)} ${what}`);
+  const nameOf = (request: Request) => `${request.method()} ${request.url().split('/v1/')[1] ?? request.url()}`;
+  page.on('request', (request) => note(`> ${nameOf(request)}`));
+  page.on('response', (response) => note(`< ${response.status()} ${nameOf(response.request())}`));
+  page.on('requestfailed', (request) => note(`lost: ${nameOf(request)}`));
+  page.on('websocket', (socket) => {
+    note('live feed opened');
+    socket.on('framereceived', ({ payload }) => note(`told: ${String(payload).slice(0, 300)}`));
+    socket.on('close', () => note('live feed closed'));
+  });
+}
+
 async function lookBack(phones: readonly Phone[]) {
   const folder = join(root, '.build', 'walks');
   mkdirSync(folder, { recursive: true });
-  for (const [i, { page, errors, alerts, asking }] of phones.entries()) {
+  for (const [i, { page, errors, alerts, traffic }] of phones.entries()) {
     const file = join(folder, `phone-${process.pid}-${i + 1}.png`);
+    writeFileSync(file.replace(/png$/, 'txt'), traffic.join('\n'));
     await page.screenshot({ path: file }).catch(() => {});
     console.error(`Phone ${i + 1}: ${file}`, {
       at: page.url(),
       alerts,
       errors: errors.slice(-8),
-      unanswered: [...asking].map((request) => `${request.method()} ${request.url()}`),
     });
     console.error(
       await page

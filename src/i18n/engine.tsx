@@ -7,8 +7,7 @@ import { readPref, writePref } from '@/foundation/prefs';
 import { device } from '@/platform/device';
 import { keyValue } from '@/platform/keyValue';
 import { layoutDirection } from '@/platform/layoutDirection';
-import en, { type Dictionary } from './en';
-import fr from './fr';
+import type { Dictionary } from './en';
 import { isLang, isRtlLang, type Lang, type LangChoice } from './languages';
 
 export { isLang, LANGUAGES, type Lang, type LangChoice, type Language } from './languages';
@@ -17,12 +16,12 @@ const LANG_KEY = 'ruzuvavi.lang';
 /** The longest that a reload for the other writing direction waits for the choice to be stored. */
 const WRITE_WAIT = 1000;
 
-/** English and French are always at hand; the others are built when they are first asked for. */
-const loaders: Partial<Record<Lang, () => Dictionary>> = {};
-const dictionaries = new Map<string, Dictionary>([
-  ['en', en],
-  ['fr', fr],
-]);
+/** Each is loaded when it is first asked for: most people see only one. */
+const loaders: Partial<Record<Lang, () => Dictionary>> = {
+  en: () => (require('./en') as typeof import('./en')).default,
+  fr: () => (require('./fr') as typeof import('./fr')).default,
+};
+const dictionaries = new Map<string, Dictionary>();
 
 /** The dictionary of a language; English when it has none or it can't be built. Always the same object for a language. */
 export function stringsFor(lang: string): Dictionary {
@@ -34,7 +33,7 @@ export function stringsFor(lang: string): Dictionary {
   } catch (error) {
     console.error(`The texts of "${lang}" could not be built`, error);
   }
-  const dictionary = built ?? en;
+  const dictionary = built ?? stringsFor('en');
   dictionaries.set(lang, dictionary);
   return dictionary;
 }

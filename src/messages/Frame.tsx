@@ -107,10 +107,7 @@ export function Frame({ actions, ...props }: BubbleProps & { actions: BubbleActi
       }
     >
       {!!senderName && (
-        <Words
-          numberOfLines={1}
-          style={[styles.name, !!replyTo && styles.aboveQuote, inset, { color: nameColour(message.sender_id) }]}
-        >
+        <Words numberOfLines={1} style={nameOf(nameColour(message.sender_id), !!replyTo, photo)}>
           {senderName}
         </Words>
       )}
@@ -204,22 +201,28 @@ const frameOf = variants(
   }),
 );
 
+const INSET = { marginHorizontal: 8, marginTop: 4 };
+
+const nameOf = variants(
+  (color: string, aboveQuote: boolean, onPhoto: boolean): TextStyle => ({
+    alignSelf: 'flex-start',
+    fontFamily: fonts.bodyBold,
+    fontSize: fs(13.5),
+    lineHeight: fs(18),
+    marginBottom: aboveQuote ? 4 : 1,
+    color,
+    ...(onPhoto && INSET),
+  }),
+);
+
 const styles = StyleSheet.create({
   photo: { paddingHorizontal: 3, paddingVertical: 3 },
   medium: { alignItems: 'center' },
   selected: { opacity: 0.75 },
   acts: { cursor: 'pointer' },
-  inset: { marginHorizontal: 8, marginTop: 4 },
+  inset: INSET,
   shrink: { flexShrink: 1 },
 
-  name: {
-    alignSelf: 'flex-start',
-    fontFamily: fonts.bodyBold,
-    fontSize: fs(13.5),
-    lineHeight: fs(18),
-    marginBottom: 1,
-  },
-  aboveQuote: { marginBottom: 4 },
   note: { fontFamily: fonts.body, fontSize: fs(12.5), lineHeight: fs(17), fontStyle: 'italic' },
   caption: { paddingHorizontal: 8, paddingTop: 5, paddingBottom: 4 },
   gone: { flexDirection: 'row', alignItems: 'center', gap: 6 },

@@ -1,7 +1,8 @@
 import { memo, type ReactNode } from 'react';
-import { StyleSheet } from 'react-native';
+import { StyleSheet, type ViewStyle } from 'react-native';
 import { Box, Words } from '@/foundation/kit';
 import { colors, fonts, fs } from '@/foundation/theme';
+import { variants } from '@/foundation/variants';
 import { useI18n } from '@/i18n/engine';
 import type { Message } from '@/messaging/types';
 import type { PrivateReplyQuote } from './contents';
@@ -21,17 +22,16 @@ interface QuoteBoxProps {
 }
 
 function QuoteBox({ mine, color, title, children }: QuoteBoxProps) {
-  const ink = inkOf(mine);
   return (
-    <Box style={[styles.box, { backgroundColor: ink.box }]}>
-      <Box style={[styles.bar, { backgroundColor: color }]} />
+    <Box style={boxOf(mine)}>
+      <Box style={barOf(color)} />
       <Box style={styles.texts}>
         {!!title && (
-          <Words numberOfLines={1} style={[styles.title, { color }]}>
+          <Words numberOfLines={1} style={titleOf(color)}>
             {title}
           </Words>
         )}
-        <Words numberOfLines={2} style={[styles.text, { color: ink.soft }]}>
+        <Words numberOfLines={2} style={textOf(mine)}>
           {children}
         </Words>
       </Box>
@@ -67,9 +67,29 @@ export function PrivateQuote({ quote, mine }: { quote: PrivateReplyQuote; mine: 
 }
 
 const styles = StyleSheet.create({
-  box: { flexDirection: 'row', minWidth: 160, borderRadius: 10, marginBottom: 6, overflow: 'hidden' },
-  bar: { width: 4 },
   texts: { flexShrink: 1, alignItems: 'flex-start', paddingHorizontal: 9, paddingVertical: 6, gap: 1 },
-  title: { fontFamily: fonts.bodyBold, fontSize: fs(13), lineHeight: fs(17) },
-  text: { fontFamily: fonts.body, fontSize: fs(13.5), lineHeight: fs(18) },
 });
+
+const boxOf = variants(
+  (own: boolean): ViewStyle => ({
+    flexDirection: 'row',
+    minWidth: 160,
+    borderRadius: 10,
+    marginBottom: 6,
+    overflow: 'hidden',
+    backgroundColor: inkOf(own).box,
+  }),
+);
+const barOf = variants((backgroundColor: string) => ({ width: 4, backgroundColor }));
+const titleOf = variants((color: string) => ({
+  fontFamily: fonts.bodyBold,
+  fontSize: fs(13),
+  lineHeight: fs(17),
+  color,
+}));
+const textOf = variants((own: boolean) => ({
+  fontFamily: fonts.body,
+  fontSize: fs(13.5),
+  lineHeight: fs(18),
+  color: inkOf(own).soft,
+}));

@@ -171,7 +171,8 @@ class ChatList {
     );
     const check = setInterval(() => {
       const old = this.feed?.isFlowing() && liveAnswers.get() ? OLD_THOUGH_TOLD_MS : OLD_MS;
-      if (appState.appPhase() === 'active' && Date.now() - this.loaded.at > old) this.load(true);
+      const isOld = this.error || Date.now() - this.loaded.at > old;
+      if (appState.appPhase() === 'active' && isOld) this.load(true);
     }, CHECK_EVERY_MS);
     this.ends.push(() => clearInterval(check));
   }

@@ -132,12 +132,17 @@ export class Room {
   private expiry: ReturnType<typeof setTimeout> | undefined;
   private retrying: ReturnType<typeof setTimeout> | undefined;
   private missing: ReturnType<typeof setTimeout> | undefined;
+  private repeating: ReturnType<typeof setTimeout> | undefined;
 
   constructor(
     readonly conv: string,
     readonly uid: string,
   ) {
-    this.sides = createSides(conv, (changed) => this.show(changed));
+    this.sides = createSides(
+      conv,
+      (changed) => this.show(changed),
+      () => this.readFailed(),
+    );
     const row = chatList.get().chats?.find(({ conversation_id }) => conversation_id === conv);
     this.messages = new RoomMessages(conv, uid, () => this.messagesChanged());
     this.past = new RoomPast(conv, this.messages, () => this.showMessages());
@@ -146,6 +151,7 @@ export class Room {
       uid,
       () => this.isOpen,
       () => this.detailsChanged(),
+      () => this.readFailed(),
     );
     this.marks = new ReadMarks(conv, !!row && (row.marked_unread || row.unread > 0), {
       isReady: () => this.isReady,
@@ -248,6 +254,7 @@ export class Room {
     clearTimeout(this.expiry);
     clearTimeout(this.retrying);
     clearTimeout(this.missing);
+    clearTimeout(this.repeating);
     if (this.saving) this.save();
   }
 
@@ -374,7 +381,7 @@ export class Room {
 
   private readChanges(): void {
     this.changesReadAt = Date.now();
-    this.messages.readChanges().catch(() => {});
+    this.messages.readChanges().catch(() => this.readFailed());
   }
 
   private loadSides(): void {
@@ -398,8 +405,19 @@ export class Room {
     await withTimeout(this.loading, WAIT_FOR_LOAD_MS).catch(() => {});
     if (!this.isOpen) return;
     if (this.view.get().loadFailed) return this.load();
-    const isAll = await this.messages.catchUp().catch(() => true);
-    if (!isAll && this.isOpen) return this.load();
+    const isAll = await this.messages.catchUp().catch(() => null);
+    if (isAll === null) this.readFailed();
+    else if (!isAll && this.isOpen) return this.load();
+  }
+
+  /** Nobody else tells what such a read would have brought. A lost network comes back with reads of its own. */
+  private readFailed(): void {
+    clearTimeout(this.repeating);
+    if (!this.isOpen || !network.isOnline()) return;
+    this.repeating = setTimeout(() => {
+      this.lookAgain();
+      this.lookBeside();
+    }, RETRY_MS);
   }
 
   private lookFor(newest: string): void {

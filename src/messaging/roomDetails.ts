@@ -29,6 +29,7 @@ export class RoomDetails {
     private readonly uid: string,
     private readonly isOpen: () => boolean,
     private readonly changed: () => void,
+    private readonly failed: () => void,
   ) {
     this.value = cachedDetails(conv);
   }
@@ -41,6 +42,7 @@ export class RoomDetails {
     const details = await chatDetails(this.conv).catch(() => undefined);
     this.heard = null;
     if (!this.isOpen()) return;
+    if (details === undefined) this.failed();
     if (details) tellMarks(details.members.map((member) => this.marksOf(member)));
     const next = details && heard.reduce((held, row) => this.apply(held, row) ?? held, details);
     if (next && JSON.stringify(next) !== JSON.stringify(this.value)) this.set(next);

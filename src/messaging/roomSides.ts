@@ -34,8 +34,8 @@ function grouped(rows: readonly Reaction[], held: Sides['reactionsByMessage']): 
 
 const perPerson = ({ message_id, user_id }: { message_id: string; user_id: string }) => `${message_id} ${user_id}`;
 
-/** `show` gets each kind that changed, whole. */
-export function createSides(conv: string, show: (changed: Partial<Sides>) => void) {
+/** `show` gets each kind that changed, whole; `failed` hears of each load that did not succeed. */
+export function createSides(conv: string, show: (changed: Partial<Sides>) => void, failed: () => void) {
   let reactionsByMessage = NO_SIDES.reactionsByMessage;
   const reactions = new SideRows<Reaction>(
     (ids) => loadReactions(conv, ids),
@@ -44,23 +44,27 @@ export function createSides(conv: string, show: (changed: Partial<Sides>) => voi
       reactionsByMessage = grouped(rows, reactionsByMessage);
       show({ reactionsByMessage });
     },
+    failed,
   );
   const votes = new SideRows<PollVote>(
     (ids) => loadVotes(conv, ids),
     perPerson,
     (rows) => show({ votes: rows }),
+    failed,
   );
   const paid = new SideRows<PayMark>(
     (ids) => loadPayMarks(conv, ids),
     ({ message_id, paid_by }) => `${message_id} ${paid_by}`,
     (rows) => show({ paid: rows }),
+    failed,
   );
   const live = new SideRows<LiveLocationRow>(
     (ids) => loadLive(conv, ids),
     ({ message_id }) => message_id,
     (rows) => show({ live: rows }),
+    failed,
   );
-  const opens = new SideRows<ViewOnceOpen>(viewOnceOpens, perPerson, (rows) => show({ opens: rows }));
+  const opens = new SideRows<ViewOnceOpen>(viewOnceOpens, perPerson, (rows) => show({ opens: rows }), failed);
 
   let pins = NO_SIDES.pins;
   function setPins(next: MessagePin[] | ((held: MessagePin[]) => MessagePin[])): void {
@@ -68,7 +72,8 @@ export function createSides(conv: string, show: (changed: Partial<Sides>) => voi
     show({ pins });
   }
   const reloadPins = oneAtATime(async () => {
-    const loaded = await loadPins(conv).catch(() => pins);
+    const loaded = await loadPins(conv).catch(() => null);
+    if (!loaded) return failed();
     if (JSON.stringify(loaded) !== JSON.stringify(pins)) setPins(loaded);
   });
 

@@ -14,6 +14,7 @@ export class SideRows<Row extends { message_id: string }> {
     /** There is one row of each name. */
     private readonly nameOf: (row: Row) => string,
     private readonly changed: (rows: Row[]) => void,
+    private readonly failed: () => void,
   ) {}
 
   readonly set = (next: Row[] | ((held: Row[]) => Row[])): void => {
@@ -53,6 +54,7 @@ export class SideRows<Row extends { message_id: string }> {
       const held = new Set(this.rows);
       if (rows.length !== held.size || rows.some((row) => !held.has(row))) this.set(rows);
     } catch {
+      this.failed();
     } finally {
       this.loads.delete(overtaken);
     }

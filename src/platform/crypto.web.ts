@@ -1,9 +1,12 @@
-import { p256 } from '@noble/curves/nist.js';
 import type { Crypto, RawKeyPair } from './types';
 
 // The browser's types ask for memory that no other thread shares; the app never shares any.
 type Bytes = Uint8Array<ArrayBuffer>;
 const own = (bytes: Uint8Array) => bytes as Bytes;
+
+/** Seldom needed, and slow to load. */
+const publicPoint = (priv: Uint8Array) =>
+  (require('@noble/curves/nist.js') as typeof import('@noble/curves/nist.js')).p256.getPublicKey(priv, false);
 
 const CURVE = { namedCurve: 'P-256' };
 const subtle = globalThis.crypto.subtle;
@@ -48,7 +51,7 @@ function privateKey(priv: Uint8Array, algorithm: KeyUse, use: KeyUsage, pub?: Ui
   const d = toUrlBase64(priv);
   const known = privateKeys.get(algorithm + d);
   if (known) return known;
-  const point = pub ?? p256.getPublicKey(priv, false);
+  const point = pub ?? publicPoint(priv);
   const jwk = {
     kty: 'EC',
     crv: 'P-256',
@@ -106,7 +109,7 @@ export const crypt: Crypto = {
     return { priv: fromUrlBase64(jwk.d!), pub };
   },
 
-  publicKeyOf: async (priv) => p256.getPublicKey(priv, false),
+  publicKeyOf: async (priv) => publicPoint(priv),
 
   async agree({ priv, pub }, theirPub) {
     const keys = [privateKey(priv, 'ECDH', 'deriveBits', pub), publicKey(theirPub, 'ECDH', [])] as const;

@@ -24,6 +24,17 @@ const named = (list: [RegExp, string][]) => list.find(([pattern]) => pattern.tes
 const gigabytes = (navigator as { deviceMemory?: number }).deviceMemory ?? 0;
 const reducedMotion = () => matchMedia('(prefers-reduced-motion: reduce)');
 
+const CLOCK_ITEM = 'ruzuvavi.clock';
+const CLOCK_AFTER_MS = 8000;
+
+/** The browser takes long to open its tables of all countries, so the next start goes by the answer of the last one. */
+function lookUpClock(): boolean {
+  const { hourCycle } = new Intl.DateTimeFormat(undefined, { hour: 'numeric' }).resolvedOptions();
+  const has24 = hourCycle?.startsWith('h2') ?? true;
+  localStorage.setItem(CLOCK_ITEM, has24 ? '24' : '12');
+  return has24;
+}
+
 export const device: Device = {
   maker: named(BROWSERS),
   model: named(SYSTEMS),
@@ -37,8 +48,12 @@ export const device: Device = {
       const [language = 'en', ...rest] = tag.split('-');
       return { language, region: rest.find((part) => /^([A-Z]{2}|\d{3})$/.test(part)) ?? '', tag };
     }),
-  uses24HourClock: () =>
-    new Intl.DateTimeFormat(undefined, { hour: 'numeric' }).resolvedOptions().hourCycle?.startsWith('h2') ?? true,
+  uses24HourClock() {
+    const known = localStorage.getItem(CLOCK_ITEM);
+    if (known === null) return lookUpClock();
+    setTimeout(lookUpClock, CLOCK_AFTER_MS);
+    return known === '24';
+  },
   prefersDark: () => matchMedia('(prefers-color-scheme: dark)').matches,
   setPageLanguage(lang) {
     document.documentElement.lang = lang;

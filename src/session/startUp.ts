@@ -21,6 +21,14 @@ async function storedLogin(): Promise<string | null | undefined> {
   }
 }
 
+/** Lets the first frame show who is signed in, if what the device holds leaves no doubt. The rest is for `startSession`. */
+export async function recallSession(): Promise<void> {
+  const [cached, login] = await Promise.all([cachedProfile(), storedLogin()]);
+  if (cached?.id !== login) return;
+  setAccount(cached?.id ?? null);
+  session.change({ user: cached, ready: true });
+}
+
 /** Returns the way to stop following. */
 export function startSession(): () => void {
   // Also tells what other tabs of the browser do.

@@ -1,7 +1,22 @@
 import { secureItems } from '@/platform/secureItems';
+import { loadFonts } from './fonts.web';
 
-// The browser's secure items can only be opened in the background, but the first frame reads preferences at once.
-secureItems
-  .open()
-  .catch((error) => console.error('Stored settings could not be opened', error))
-  .finally(() => require('expo-router/entry'));
+async function start() {
+  loadFonts();
+  const opened = secureItems.open();
+  // Both take long to load and need no stored settings; everything else reads them at once.
+  require('react-native');
+  require('react-dom/client');
+  await opened.catch((error) => console.error('Stored settings could not be opened', error));
+
+  const { recallSession } = require('@/session/startUp') as typeof import('@/session/startUp');
+  const { session } = require('@/session/sessionState') as typeof import('@/session/sessionState');
+  await recallSession().catch((error) => console.error('The sign-in could not be read yet', error));
+  const { ready, user } = session.get();
+  // Saves drawing the start page only to leave it.
+  if (ready && location.pathname === '/') history.replaceState(null, '', user ? '/chats' : '/welcome');
+  require('expo-router/entry');
+}
+
+// In a turn of its own: the browser notes who asks for a file, and would read this whole script once more for that.
+Promise.resolve().then(start);

@@ -46,8 +46,8 @@ export function MessageList({ chat, latest, place, anchors, encryption }: Messag
             renderItem={renderRow}
             CellRendererComponent={Cell}
             initialNumToRender={14}
-            maxToRenderPerBatch={4}
-            windowSize={7}
+            maxToRenderPerBatch={6}
+            windowSize={5}
             removeClippedSubviews
             maintainVisibleContentPosition={isAway || room.isPast ? KEEP_PLACE : undefined}
             scrollEventThrottle={120}

@@ -1,7 +1,8 @@
 /** A list of chats with all that can be done to them: the same in the chats tab, the archive and the locked chats. */
 import { useFocusEffect } from 'expo-router';
 import { type ReactElement, useCallback, useEffect, useRef, useState } from 'react';
-import { StyleSheet, View } from 'react-native';
+import { StyleSheet } from 'react-native';
+import { Box } from '@/foundation/kit';
 import { colors } from '@/foundation/theme';
 import { refresh } from '@/messaging/chatList';
 import type { ChatListRow } from '@/messaging/types';
@@ -59,7 +60,7 @@ export function ChatListView({ data, header, empty, footer, onEndReached }: Chat
 const keyOf = (row: ChatListRow) => row.conversation_id;
 /** A row that comes back from above with a face of the same sort needs the fewest changes. */
 const faceOf = (row: ChatListRow) => (row.photo_path ? 'photo' : row.is_group ? 'group' : 'letter');
-const Line = () => <View style={styles.line} />;
+const Line = () => <Box style={styles.line} />;
 
 const today = () => new Date().toDateString();
 

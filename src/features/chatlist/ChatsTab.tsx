@@ -4,6 +4,7 @@ import { StyleSheet, View } from 'react-native';
 import { colors } from '@/foundation/theme';
 import { useDesktop } from '@/foundation/wideLayout';
 import { ChatsList } from './ChatsList';
+import { loadChat } from './loadChat';
 import { OpenChatPane } from './OpenChatPane';
 import { besideList, openChat } from './openChat';
 
@@ -17,6 +18,7 @@ export function ChatsTab() {
     const { id, ...params } = chat;
     openChat(id, params);
   }, [isWide]);
+  useEffect(loadChat, []);
   // Whoever signs in next must not find it.
   useEffect(() => () => besideList.set(null), []);
   return (

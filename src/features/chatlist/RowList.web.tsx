@@ -2,27 +2,31 @@
  * The browser's own list. The one of the phone measures every row and forgets where it stood when another screen covers it;
  * here the height is known, and the rows stand in the page in their order, as the keyboard and the screen reader need them.
  */
-import { Fragment, useEffect, useRef, useState } from 'react';
+import { Fragment, type ReactElement, useEffect, useMemo, useRef, useState } from 'react';
 import { type NativeScrollEvent, ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native';
+import { Box } from '@/foundation/kit';
+import { createStore, type Store } from '@/foundation/store';
 import type { RowListProps } from './RowList';
 
 /** Rows that are ready above and below the window. */
 const SPARE = 6;
+/** So many come and go together: each change costs more than a row. */
+const TOGETHER = 3;
 /** So close to the end more is asked for. */
 const END = 400;
 const LINE = StyleSheet.hairlineWidth;
 
-export function RowList<T>(props: RowListProps<T>) {
-  const { data, keyOf, rowHeight, renderRow, Separator, header, empty, footer, onEndReached, onSee } = props;
+export function RowList<T extends object>(props: RowListProps<T>) {
+  const { data, keyOf, rowHeight, header, empty, footer, onEndReached, onSee } = props;
   const step = rowHeight + LINE;
   const fitting = Math.ceil(useWindowDimensions().height / step);
-  /** The first row that can be seen. */
-  const [first, setFirst] = useState(0);
-  const place = useRef({ offset: 0, headerHeight: 0, endedAt: 0 });
+  /** The first row that can be seen. It changes many times a second, and only `Rows` may draw anew for it. */
+  const [first] = useState(() => createStore(0));
+  const place = useRef({ offset: 0, headerHeight: 0, endedAt: 0, seen: '' });
 
   const look = () => {
     const { offset, headerHeight } = place.current;
-    setFirst(Math.max(0, Math.floor((offset - headerHeight) / step)));
+    first.set(Math.max(0, Math.floor((offset - headerHeight) / step)));
   };
   const scrolled = ({ contentOffset, contentSize, layoutMeasurement }: NativeScrollEvent) => {
     // Covered by another screen it has no size, and comes back as it was.
@@ -35,13 +39,17 @@ export function RowList<T>(props: RowListProps<T>) {
     onEndReached?.();
   };
 
-  const from = Math.max(0, Math.min(first, data.length - fitting) - SPARE);
-  const rows = data.slice(from, from + fitting + 2 * SPARE);
-  const seen = data
-    .slice(first, first + fitting)
-    .map(keyOf)
-    .join();
-  useEffect(() => onSee(seen ? seen.split(',') : []), [seen, onSee]);
+  useEffect(() => {
+    const tell = () => {
+      const keys = data.slice(first.get(), first.get() + fitting).map(keyOf);
+      const seen = keys.join();
+      if (seen === place.current.seen) return;
+      place.current.seen = seen;
+      onSee(keys);
+    };
+    tell();
+    return first.subscribe(tell);
+  }, [data, fitting, first, keyOf, onSee]);
 
   return (
     <ScrollView
@@ -58,21 +66,43 @@ export function RowList<T>(props: RowListProps<T>) {
       >
         {header}
       </View>
-      {data.length > 0 ? (
-        <View style={[styles.rows, { height: data.length * step, paddingTop: from * step }]}>
-          {rows.map((row, i) => (
-            <Fragment key={keyOf(row)}>
-              {renderRow(row)}
-              {from + i < data.length - 1 && <Separator />}
-            </Fragment>
-          ))}
-        </View>
-      ) : (
-        empty
-      )}
+      {data.length > 0 ? <Rows {...props} first={first} fitting={fitting} /> : empty}
       {footer}
     </ScrollView>
   );
 }
 
-const styles = StyleSheet.create({ rows: { overflow: 'hidden' } });
+interface RowsProps<T> extends RowListProps<T> {
+  first: Store<number>;
+  fitting: number;
+}
+
+function Rows<T extends object>({ data, keyOf, rowHeight, renderRow, Separator, first, fitting }: RowsProps<T>) {
+  const step = rowHeight + LINE;
+  const from = first.use((row) => {
+    const last = Math.min(row, data.length - fitting);
+    return Math.max(0, Math.floor(last / TOGETHER) * TOGETHER - SPARE);
+  });
+  const draw = useMemo(() => {
+    // The very same answer costs the list nothing.
+    const drawn = new WeakMap<T, ReactElement>();
+    return (row: T) => {
+      const element = drawn.get(row) ?? (
+        <Fragment key={keyOf(row)}>
+          {renderRow(row)}
+          <Separator />
+        </Fragment>
+      );
+      drawn.set(row, element);
+      return element;
+    };
+  }, [keyOf, renderRow, Separator]);
+  return (
+    <Box style={[styles.rows, { height: data.length * step - LINE, paddingTop: from * step }]}>
+      {data.slice(from, from + fitting + 2 * SPARE + TOGETHER).map(draw)}
+    </Box>
+  );
+}
+
+// Cuts off the line below the last row.
+const styles = StyleSheet.create({ rows: { overflow: 'hidden', marginBottom: LINE } });

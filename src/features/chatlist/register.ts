@@ -1,6 +1,4 @@
 import { isMuted } from '@/foundation/times';
-// Has a part in signing out, so it must be there before anybody does.
-import '@/messaging/chatCaches';
 import { useChats } from '@/messaging/ChatsProvider';
 import type { ChatListRow } from '@/messaging/types';
 import { tabs } from '@/shell/signups';

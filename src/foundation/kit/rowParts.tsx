@@ -1,6 +1,6 @@
 /**
  * What the rows of long lists are made of. In the browser each part costs a fraction of the usual one, because it knows no
- * more than rows need: nothing here can be measured, and only a `RowTap` can be touched.
+ * more than rows need: only a `Box` can be measured, and only a `RowTap` touched.
  */
 import type { ComponentType, ReactNode } from 'react';
 import {
@@ -10,6 +10,7 @@ import {
   Text,
   type TextStyle,
   View,
+  type ViewProps,
   type ViewStyle,
 } from 'react-native';
 import { LONG_PRESS_MS } from './heldPress';
@@ -24,7 +25,7 @@ interface PartProps<S> {
   children?: ReactNode;
 }
 
-export type BoxProps = PartProps<ViewStyle>;
+export interface BoxProps extends PartProps<ViewStyle>, Pick<ViewProps, 'onLayout'> {}
 export type RunProps = PartProps<TextStyle>;
 
 export interface WordsProps extends RunProps {
@@ -33,7 +34,7 @@ export interface WordsProps extends RunProps {
   allowFontScaling?: boolean;
 }
 
-export interface RowTapProps extends BoxProps, Pick<PressableProps, 'accessibilityHint' | 'onPress'> {
+export interface RowTapProps extends PartProps<ViewStyle>, Pick<PressableProps, 'accessibilityHint' | 'onPress'> {
   onLongPress: () => void;
   /** Goes with `style` while a finger is on it. */
   pressedStyle?: StyleProp<ViewStyle>;

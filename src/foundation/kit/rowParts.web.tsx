@@ -1,6 +1,6 @@
 import { createElement, type KeyboardEvent, type MouseEvent, type PointerEvent, useState } from 'react';
 // @ts-expect-error: only the browser has it, so the types don't know it.
-import { type GestureResponderEvent, unstable_createElement } from 'react-native';
+import { type GestureResponderEvent, unstable_createElement, useLocaleContext } from 'react-native';
 import { followPress, heldPress } from './heldPress';
 import type { BoxProps, RowTapProps, RunProps, WordsProps } from './rowParts';
 import { isStray } from './Tap';
@@ -27,32 +27,56 @@ interface Look {
   style?: object;
 }
 
-const looks = new WeakMap<object, Look>();
+/** By writing direction, which decides about start and end. */
+const looks = { ltr: new WeakMap<object, Look>(), rtl: new WeakMap<object, Look>() };
 
-function lookOf(part: string, style: Style): Look {
+function useLook(part: string, style: Style): Look {
+  const writingDirection = useLocaleContext().direction === 'rtl' ? 'rtl' : 'ltr';
   if (!style) return { className: part };
-  let look = looks.get(style as object);
+  let look = looks[writingDirection].get(style as object);
   if (!look) {
-    look = unstable_createElement('div', { style }).props as Look;
-    looks.set(style as object, look);
+    look = unstable_createElement('div', { style }, { writingDirection }).props as Look;
+    looks[writingDirection].set(style as object, look);
   }
   return { className: `${part} ${look.className ?? ''}`, style: look.style };
 }
 
-export const Box = ({ style, ...rest }: BoxProps) => createElement('div', { ...rest, ...lookOf('row-box', style) });
+type Tell = NonNullable<BoxProps['onLayout']>;
 
-export const Run = ({ style, ...rest }: RunProps) => createElement('span', { ...rest, ...lookOf('row-run', style) });
+const tells = new WeakMap<Element, Tell>();
+let observer: ResizeObserver | undefined;
+
+/** The usual way asks every element around a row where it lies, and that for each row. */
+function tellLayout(entries: readonly ResizeObserverEntry[]): void {
+  for (const { target } of entries) {
+    const { offsetLeft: x, offsetTop: y, offsetWidth: width, offsetHeight: height } = target as HTMLElement;
+    tells.get(target)?.({ nativeEvent: { layout: { x, y, width, height } } } as Parameters<Tell>[0]);
+  }
+}
+
+const measured = (tell: Tell) => (box: Element | null) => {
+  if (!box) return;
+  observer ??= new ResizeObserver(tellLayout);
+  tells.set(box, tell);
+  observer.observe(box);
+  return () => observer!.unobserve(box);
+};
+
+export const Box = ({ style, onLayout, ...rest }: BoxProps) =>
+  createElement('div', { ...rest, ...useLook('row-box', style), ref: onLayout && measured(onLayout) });
+
+export const Run = ({ style, ...rest }: RunProps) => createElement('span', { ...rest, ...useLook('row-run', style) });
 
 export function Words({ style, numberOfLines, allowFontScaling: _, ...rest }: WordsProps) {
   const cut = numberOfLines ? (numberOfLines === 1 ? 'row-words row-line' : 'row-words row-lines') : 'row-words';
-  const look = lookOf(cut, style);
+  const look = useLook(cut, style);
   if (numberOfLines && numberOfLines > 1) look.style = { ...look.style, WebkitLineClamp: numberOfLines };
   return createElement('div', { ...rest, ...look, dir: 'auto' });
 }
 
-/** Whatever can be pressed inside takes its presses for itself. */
-const isOwn = ({ target, currentTarget }: PointerEvent | KeyboardEvent): boolean =>
-  (target as Element).closest('[tabindex]') === currentTarget;
+/** Whatever can be held inside takes that for itself; links and other texts hear no more than a click. */
+const isOwn = ({ target, currentTarget }: PointerEvent): boolean =>
+  (target as Element).closest('[tabindex]:not(span, [dir])') === currentTarget;
 
 export function RowTap(props: RowTapProps & { onContextMenu?: (event: MouseEvent) => void }) {
   const { role, 'aria-label': label, style, pressedStyle, onPress, onLongPress, onContextMenu, children } = props;
@@ -65,7 +89,7 @@ export function RowTap(props: RowTapProps & { onContextMenu?: (event: MouseEvent
   return createElement(
     isButton ? 'button' : 'div',
     {
-      ...lookOf('row-box row-tap', isPressed && pressedStyle ? [style, pressedStyle] : style),
+      ...useLook('row-box row-tap', isPressed && pressedStyle ? [style, pressedStyle] : style),
       role,
       type: isButton ? role : undefined,
       'aria-label': label,
@@ -87,7 +111,7 @@ export function RowTap(props: RowTapProps & { onContextMenu?: (event: MouseEvent
       onKeyDown: isButton
         ? undefined
         : (event: KeyboardEvent) => {
-            if (event.key === 'Enter' && isOwn(event)) press(event);
+            if (event.key === 'Enter' && event.target === event.currentTarget) press(event);
           },
     },
     children,

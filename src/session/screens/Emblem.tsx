@@ -1,40 +1,27 @@
 import { StyleSheet, Text, View } from 'react-native';
-import Animated, { cubicBezier } from 'react-native-reanimated';
 import { Icon } from '@/foundation/icons/Icon';
-import { reduceMotion } from '@/foundation/motion';
 import { colors, fonts, isDark } from '@/foundation/theme';
+import { Arriving } from './Arriving';
 
 /** The app's mark between two people who are talking. */
 export function Emblem() {
   return (
     <View aria-hidden importantForAccessibility="no-hide-descendants" style={styles.stage}>
-      <Animated.View style={[styles.mark, arriving(0)]}>
+      <Arriving after={0} style={styles.mark}>
         <Text allowFontScaling={false} style={styles.letter}>
           r<Text style={styles.dot}>.</Text>
         </Text>
-      </Animated.View>
-      <Animated.View style={[styles.bubble, styles.theirs, arriving(260)]}>
+      </Arriving>
+      <Arriving after={260} style={[styles.bubble, styles.theirs]}>
         <View style={[styles.line, { width: 30 }]} />
         <View style={[styles.line, { width: 18 }]} />
-      </Animated.View>
-      <Animated.View style={[styles.bubble, styles.mine, arriving(620)]}>
+      </Arriving>
+      <Arriving after={620} style={[styles.bubble, styles.mine]}>
         <Icon name="checks" size={24} color="#5C4300" strokeWidth={2.2} />
-      </Animated.View>
+      </Arriving>
     </View>
   );
 }
-
-/** One after the other, as messages come in. */
-const arriving = (delay: number) =>
-  reduceMotion()
-    ? null
-    : ({
-        animationName: { from: { opacity: 0, transform: [{ scale: 0.5 }] } },
-        animationDuration: 420,
-        animationDelay: delay,
-        animationFillMode: 'backwards',
-        animationTimingFunction: cubicBezier(0.3, 1.5, 0.6, 1),
-      } as const);
 
 const styles = StyleSheet.create({
   stage: { width: 200, height: 136, alignItems: 'center', justifyContent: 'center' },

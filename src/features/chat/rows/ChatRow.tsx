@@ -24,12 +24,11 @@ export interface ChatRowProps extends BubbleProps {
 /** One message of the list with what stands above it. It is drawn anew only when one of its properties is another. */
 export const ChatRow = memo(function ChatRow({ day, unread, isRunStart, ...row }: ChatRowProps) {
   return (
-    <>
-      {isRunStart && !day && !unread && <Box style={styles.runStart} />}
+    <Box style={isRunStart && !day && !unread && styles.runStart}>
       {!!day && <DayLabel text={day} />}
       {!!unread && <UnreadLine count={unread} />}
       {contentOf({ joined: !isRunStart && !unread, ...row })}
-    </>
+    </Box>
   );
 });
 
@@ -56,4 +55,4 @@ function contentOf({
   );
 }
 
-const styles = StyleSheet.create({ runStart: { height: 6 } });
+const styles = StyleSheet.create({ runStart: { paddingTop: 6 } });

@@ -1,0 +1,16 @@
+/**
+ * What acts by itself, most of it when somebody signs out, so it must be there whether or not a screen has used it: screens
+ * load what they use only then.
+ */
+import '@/foundation/sheets/browserHelp';
+import '@/keys/keyRing';
+import '@/keys/stickerKeys';
+import '@/media/mediaSource';
+import '@/messaging/actionQueue';
+import '@/messaging/chatCaches';
+import '@/messaging/outbox';
+import '@/messaging/reminders';
+import '@/messaging/searchIndex';
+import '@/messaging/stars';
+import '@/session/linkedComputers';
+import './push/registration';
