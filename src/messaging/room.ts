@@ -35,6 +35,8 @@ import { followViewOnce } from './viewOnceFeed';
 
 export interface RoomView extends Sides, Busy {
   details: ChatDetails | null;
+  /** The user is not in the chat, or there is none. */
+  isOutside: boolean;
   /** Newest first; null until the device, the outbox or the backend gave any. */
   messages: Message[] | null;
   /** The backend has answered at least once. */
@@ -98,6 +100,7 @@ export class Room {
     ...NO_SIDES,
     ...NOBODY,
     details: null,
+    isOutside: false,
     messages: null,
     serverLoaded: false,
     isPast: false,
@@ -319,7 +322,7 @@ export class Room {
 
   private detailsChanged(): void {
     const details = this.details.value;
-    this.show({ details });
+    this.show({ details, isOutside: this.details.isOutside });
     const clearedAt = details?.me.clearedAt ?? null;
     if (clearedAt === this.clearedAt) return;
     this.clearedAt = clearedAt;

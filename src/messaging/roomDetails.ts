@@ -15,6 +15,8 @@ const SAVE_AFTER_MS = 1000;
 
 export class RoomDetails {
   value: ChatDetails | null;
+  /** The user is not in the chat, or there is none. */
+  isOutside = false;
   private readonly spoke = new Map<string, boolean>();
   private gathered: ChangedMember[] = [];
   /** Since the details were asked for: they may not show it yet. */
@@ -48,6 +50,9 @@ export class RoomDetails {
     if (next && JSON.stringify(next) !== JSON.stringify(this.value)) this.set(next);
     // The user is no longer in the chat.
     if (details === null && this.value?.canSend) this.set({ ...this.value, canSend: false });
+    if (details === undefined || this.isOutside === (details === null)) return;
+    this.isOutside = details === null;
+    this.changed();
   });
 
   private marksOf({ id, lastReadAt, lastDeliveredAt }: ChatMember): MemberRow {

@@ -71,7 +71,7 @@ export function Conversation({ conv, myId, pq, jump, jat, embedded }: Conversati
             <NoMessages chat={chat} encryption={encryption} />
           )}
         </View>
-        {room.details && !room.details.canSend ? (
+        {room.isOutside || (room.details && !room.details.canSend) ? (
           <>
             <WhyNoComposer chat={chat} />
             <KeyboardPlace />
@@ -105,6 +105,8 @@ function useBrought({ messages, hold, jumpTo }: OpenChat, { pq, jump, jat }: Par
 function NoMessages({ chat, encryption }: { chat: OpenChat; encryption: EncryptionState }) {
   const { conv, t, messages, room } = chat;
   const row = useChats().chats?.find(({ conversation_id }) => conversation_id === conv);
+  // What is missing is said below.
+  if (room.isOutside) return null;
   const isEmpty = !!messages || (!!row && !row.last_id && !row.last_body);
   if (isEmpty) {
     return (
