@@ -62,6 +62,25 @@ const shown = createStore(NOTHING);
 export const { refresh, readLocally } = NOTHING;
 export const chatList = { get: shown.get, use: () => shown.use(), subscribe: shown.subscribe };
 
+async function savedRows(uid: string): Promise<ChatListRow[] | null> {
+  try {
+    const rows: unknown = JSON.parse((await keyValue.getItem(chatsKey(uid))) ?? 'null');
+    return Array.isArray(rows) ? rows : null;
+  } catch {
+    // The backend has them.
+    return null;
+  }
+}
+
+let recalled: { uid: string; rows: ChatListRow[] | null } | undefined;
+
+/** Lets the first frame show the chats that this device remembers. The rest is for `startChatList`. */
+export async function recallChats(uid: string): Promise<void> {
+  const rows = await savedRows(uid);
+  recalled = { uid, rows };
+  shown.set({ ...NOTHING, chats: rows });
+}
+
 /** Follows the chats of an account until the returned function is called. */
 export function startChatList(uid: string): () => void {
   const list = new ChatList(uid);
@@ -232,12 +251,9 @@ class ChatList {
 
   // Loading ----------------------------------------------------------------------------------------------------------
   private async readSaved(): Promise<void> {
-    try {
-      const rows: unknown = JSON.parse((await keyValue.getItem(chatsKey(this.uid))) ?? 'null');
-      if (Array.isArray(rows) && !this.rows) this.take(rows);
-    } catch {
-      // The backend has them.
-    }
+    const rows = recalled?.uid === this.uid ? recalled.rows : await savedRows(this.uid);
+    recalled = undefined;
+    if (rows && !this.rows) this.take(rows);
   }
 
   /** At once, unless the last load has only just begun: a burst of reasons costs two loads. */
