@@ -62,8 +62,9 @@ try {
 }
 console.log(`ready ${backend.url}`);
 if (values.welcome) {
+  // Browsers keep passkeys for names only.
   console.log(`
-  Open ${backend.url} in a browser.${
+  Open ${backend.url.replace('127.0.0.1', 'localhost')} in a browser.${
     testCode && !smsIsOn
       ? `
   Sign in with any phone number and the code ${testCode}. For a second person, open the address in a private window

@@ -149,10 +149,11 @@ const fling = (page: Page) =>
     let last = began;
     let drawn = 0;
     while (last - began < 3000) {
-      list.scrollBy(0, 40);
+      list.scrollBy(0, -40);
       last = await frame();
       drawn += 1;
     }
+    if (!list.scrollTop) throw new Error('The chat did not scroll');
     return 100 * Math.max(0, 1 - drawn / ((last - began) / (1000 / 60)));
   });
 

@@ -1,18 +1,17 @@
 import { useState } from 'react';
-import { ActivityIndicator, FlatList, StyleSheet } from 'react-native';
+import { ActivityIndicator } from 'react-native';
 import { colors } from '@/foundation/theme';
 import { BubbleColorContext, useBubbleColor } from '@/messages/bubbleColours';
 import { ChatMediaContext, ChatPrivacyContext } from '@/messages/media/chatMedia';
-import { GIF_VIEWABILITY, onChatViewable } from '@/messages/media/onScreen';
 import type { Anchors } from './anchors';
 import type { OpenChat } from './chatState';
 import { BeginningNote, NewestNotes } from './EncryptionNotes';
 import type { EncryptionState } from './encryptionState';
 import { JumpButtons } from './JumpButtons';
+import { MessageRows } from './MessageRows';
 import type { ListPlace } from './place';
 import { createRowHandlers } from './rowHandlers';
-import { Cell } from './rows/Cell';
-import { messageKey, useRenderRow } from './rows/useRenderRow';
+import { useRenderRow } from './rows/useRenderRow';
 
 interface MessageListProps {
   chat: OpenChat;
@@ -23,10 +22,8 @@ interface MessageListProps {
   encryption: EncryptionState;
 }
 
-/** What the user sees stays where it is when messages come in above or below it. The browser does that by itself. */
-const KEEP_PLACE = { minIndexForVisible: 0 };
+const Loading = () => <ActivityIndicator color={colors.primary} style={{ marginVertical: 16 }} />;
 
-/** Drawn upside down, so that it begins with the newest message, at the bottom, whatever is still to come above. */
 export function MessageList({ chat, latest, place, anchors, encryption }: MessageListProps) {
   const { messages, room } = chat;
   const [handlers] = useState(() => createRowHandlers(latest));
@@ -37,41 +34,21 @@ export function MessageList({ chat, latest, place, anchors, encryption }: Messag
     <BubbleColorContext.Provider value={useBubbleColor(chat.conv)}>
       <ChatMediaContext.Provider value={oldestFirst}>
         <ChatPrivacyContext.Provider value={!!room.details?.advPrivacy}>
-          <FlatList
+          <MessageRows
             key={room.jumps}
-            {...place.list}
-            inverted
-            data={messages}
-            keyExtractor={messageKey}
-            renderItem={renderRow}
-            CellRendererComponent={Cell}
-            initialNumToRender={14}
-            maxToRenderPerBatch={6}
-            windowSize={5}
-            removeClippedSubviews
-            maintainVisibleContentPosition={isAway || room.isPast ? KEEP_PLACE : undefined}
-            scrollEventThrottle={120}
-            onViewableItemsChanged={onChatViewable}
-            viewabilityConfig={GIF_VIEWABILITY}
-            onEndReached={room.loadOlder}
-            onEndReachedThreshold={0.4}
-            keyboardShouldPersistTaps="handled"
-            ListHeaderComponent={
-              room.isPast ? (
-                <ActivityIndicator color={colors.primary} style={styles.loading} />
-              ) : (
-                <NewestNotes chat={chat} encryption={encryption} />
-              )
-            }
-            ListFooterComponent={
+            messages={messages!}
+            renderRow={renderRow}
+            place={place}
+            keepsPlace={isAway || room.isPast}
+            atNewest={room.isPast ? <Loading /> : <NewestNotes chat={chat} encryption={encryption} />}
+            atOldest={
               room.loadingOlder ? (
-                <ActivityIndicator color={colors.primary} style={styles.loading} />
+                <Loading />
               ) : room.hasMore ? null : (
                 <BeginningNote chat={chat} encryption={encryption} />
               )
             }
-            style={styles.list}
-            contentContainerStyle={styles.rows}
+            onOldestNear={room.loadOlder}
           />
         </ChatPrivacyContext.Provider>
       </ChatMediaContext.Provider>
@@ -79,9 +56,3 @@ export function MessageList({ chat, latest, place, anchors, encryption }: Messag
     </BubbleColorContext.Provider>
   );
 }
-
-const styles = StyleSheet.create({
-  list: { flex: 1 },
-  rows: { paddingHorizontal: 10, paddingVertical: 8 },
-  loading: { marginVertical: 16 },
-});

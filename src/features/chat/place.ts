@@ -1,11 +1,11 @@
 /** Where the list of messages stands, and the ways to bring another message on the screen. */
-import type { FlatList, NativeScrollEvent, NativeSyntheticEvent } from 'react-native';
 import { showAlert } from '@/foundation/alerts';
 import { reduceMotion } from '@/foundation/motion';
 import { createStore } from '@/foundation/store';
 import type { ChatRoom } from '@/messaging/chatRoom';
 import type { Message } from '@/messaging/types';
 import type { JumpTarget, OpenChat } from './chatState';
+import type { ListHandle } from './rows/rowWindow';
 import type { Later } from './useLater';
 
 /** From the newest end, in points: further away the way back is offered, and what is seen keeps its place. */
@@ -38,7 +38,7 @@ export type ListPlace = ReturnType<typeof createPlace>;
 /** `now` gives what holds at the moment. */
 export function createPlace(now: () => Current, later: Later) {
   const store = createStore<Place>({ leftAt: null, isAway: false });
-  let list: FlatList<Message> | null = null;
+  let list: ListHandle | null = null;
   let target: { id: string; tries: number } | null = null;
   let offset = 0;
   /** In a part far back nothing may come in below before the list has arrived at the wanted message: then, in ms. */
@@ -63,8 +63,6 @@ export function createPlace(now: () => Current, later: Later) {
     if (!room.isPast || offset > NEAR_END || Date.now() < restsAt) return;
     // What was loaded before may still be joining.
     if (room.messages?.[0] === messages?.[0]) room.loadNewer();
-    // A browser whose list stands at its very end stays there, whatever comes.
-    if (offset < 1) list?.scrollToOffset({ offset: 1, animated: false });
   }
 
   function highlight(id: string): void {
@@ -122,25 +120,26 @@ export function createPlace(now: () => Current, later: Later) {
       else if (offset > 0) list?.scrollToOffset({ offset: 0, animated: offset < 4000 && !reduceMotion() });
     },
 
+    /** The list is so far from its newest end. */
+    moved(to: number): void {
+      offset = to;
+      loadNewer();
+      const { room } = now();
+      const isAway = offset > AWAY;
+      store.set((held) => {
+        // In a part far back the newest is not at hand; nothing that follows there is new.
+        const newest = room.isPast ? '' : (now().messages?.[0]?.id ?? '');
+        const leftAt = offset > FAR ? (held.leftAt ?? newest) : null;
+        return leftAt === held.leftAt && isAway === held.isAway ? held : { leftAt, isAway };
+      });
+    },
+
     /** The properties of the list. */
     list: {
-      ref(mounted: FlatList<Message> | null): void {
+      ref(mounted: ListHandle | null): void {
         list = mounted;
         // Each list begins at its newest end.
         offset = 0;
-      },
-
-      onScroll({ nativeEvent }: NativeSyntheticEvent<NativeScrollEvent>): void {
-        offset = nativeEvent.contentOffset.y;
-        loadNewer();
-        const { room } = now();
-        const isAway = offset > AWAY;
-        store.set((held) => {
-          // In a part far back the newest is not at hand; nothing that follows there is new.
-          const newest = room.isPast ? '' : (now().messages?.[0]?.id ?? '');
-          const leftAt = offset > FAR ? (held.leftAt ?? newest) : null;
-          return leftAt === held.leftAt && isAway === held.isAway ? held : { leftAt, isAway };
-        });
       },
 
       /** The row was never drawn, so the list does not know where it is: goes near it, then there. */

@@ -16,6 +16,9 @@ import { albumsOf } from './albums';
 import { ChatRow } from './ChatRow';
 import { factsOf } from './rowFacts';
 
+/** One row of a list. */
+export type RowAt = Pick<ListRenderItemInfo<Message>, 'item' | 'index'>;
+
 export const messageKey = ({ id }: Message): string => id;
 
 function useByMessage<R extends { message_id: string }>(rows: readonly R[]): ReadonlyMap<string, readonly R[]> {
@@ -54,7 +57,7 @@ export function useRenderRow(chat: OpenChat, handlers: RowHandlers, anchors: Anc
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: the versions tell of stars and reminders, which are looked up
   const draw = useCallback(
-    ({ item: message, index }: ListRenderItemInfo<Message>) => {
+    ({ item: message, index }: RowAt) => {
       const { id, sender_id, created_at, pending } = message;
       const album = albums.get(id);
       if (album && !album.head) return null;
@@ -132,7 +135,7 @@ export function useRenderRow(chat: OpenChat, handlers: RowHandlers, anchors: Anc
 }
 
 /** Scrolling asks for every row in the window again and again; the very same answer costs the list nothing. */
-function onceForEach(draw: (row: ListRenderItemInfo<Message>) => ReactElement | null): typeof draw {
+function onceForEach(draw: (row: RowAt) => ReactElement | null): typeof draw {
   const drawn = new WeakMap<Message, ReactElement | null>();
   return (row) => {
     let element = drawn.get(row.item);

@@ -1,0 +1,33 @@
+import type { Message } from '@/messaging/types';
+import { createPacker } from './packs';
+
+const list = (...ids: (string | number)[]) => ids.map((id) => ({ id: String(id) }) as Message);
+const down = (from: number, to: number) => Array.from({ length: from - to + 1 }, (_, i) => from - i);
+
+test('rows keep to their packs whatever comes in around them', () => {
+  const packsOf = createPacker();
+  const keyOf = new Map<string, number>();
+  const take = (messages: Message[]) => {
+    const packs = packsOf(messages);
+    // Together they hold every row once, in its order, and none has the name of another.
+    expect(packs.flatMap(({ from, to }) => messages.slice(from, to))).toEqual(messages);
+    expect(new Set(packs.map(({ key }) => key)).size).toBe(packs.length);
+    const moved: string[] = [];
+    for (const { key, from, to } of packs) {
+      for (const { id } of messages.slice(from, to)) {
+        if (keyOf.has(id) && keyOf.get(id) !== key) moved.push(id);
+        keyOf.set(id, key);
+      }
+    }
+    return { moved, largest: Math.max(...packs.map(({ from, to }) => to - from)) };
+  };
+  const calm = { moved: [], largest: 8 };
+  expect(take(list(...down(150, 101)))).toEqual(calm);
+  expect(take(list(...down(150, 51)))).toEqual(calm);
+  expect(take(list(...down(180, 51)))).toEqual(calm);
+  expect(take(list(...down(181, 1)))).toEqual(calm);
+  expect(take(list(...down(181, 121), 'late', ...down(120, 1)))).toEqual({ moved: [], largest: 9 });
+  expect(take(list(...down(181, 130), ...down(128, 1))).moved).toEqual([]);
+  // Its time was corrected: it goes to those among whom it now stands, and nobody else does.
+  expect(take(list(...down(181, 151), 20, ...down(150, 21), ...down(19, 1))).moved).toEqual(['20']);
+});

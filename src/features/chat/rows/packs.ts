@@ -1,0 +1,56 @@
+import type { Message } from '@/messaging/types';
+
+/** Rows that stand in one box, so that the browser can pass over all of them at once. */
+export interface Pack {
+  key: number;
+  /** Of its newest message; `to` is after its oldest. */
+  from: number;
+  to: number;
+}
+
+const FULL = 8;
+
+/** Gives the packs of a list, newest first. Each row stays in the pack in which it began, whatever comes in around it. */
+export function createPacker(): (messages: readonly Message[]) => Pack[] {
+  const keys = new Map<string, number>();
+  const sizes = new Map<number, number>();
+  let newest = 0;
+  let oldest = 0;
+
+  const join = (id: string, key: number) => {
+    keys.set(id, key);
+    sizes.set(key, (sizes.get(key) ?? 0) + 1);
+  };
+  const isFull = (key: number) => (sizes.get(key) ?? 0) >= FULL;
+
+  return (messages) => {
+    const known = messages.findIndex(({ id }) => keys.has(id));
+    for (let index = known - 1; index >= 0; index--) {
+      if (isFull(newest)) newest++;
+      join(messages[index]!.id, newest);
+    }
+    const packs: Pack[] = [];
+    let last: Pack | undefined;
+    for (let index = 0; index < messages.length; index++) {
+      const { id } = messages[index]!;
+      if (!keys.has(id)) {
+        const next = messages[index + 1];
+        const isBetween = last && next && keys.has(next.id);
+        if (!isBetween && isFull(oldest)) oldest--;
+        join(id, isBetween ? last!.key : oldest);
+      }
+      let key = keys.get(id)!;
+      // A message whose time was corrected has come among others.
+      const after = keys.get(messages[index + 1]?.id ?? '') ?? key;
+      if (after > key) key = last?.key ?? after;
+      if (last && key > last.key) key = last.key;
+      keys.set(id, key);
+      if (last && key === last.key) last.to = index + 1;
+      else {
+        last = { key, from: index, to: index + 1 };
+        packs.push(last);
+      }
+    }
+    return packs;
+  };
+}

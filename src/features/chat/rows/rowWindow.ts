@@ -1,0 +1,328 @@
+/**
+ * Which rows of an open chat exist in the browser: those near the window. They are made a few at a time as they come near,
+ * and given up by the pack once the list rests.
+ */
+import type { FlatList } from 'react-native';
+import type { Message } from '@/messaging/types';
+import { createPacker, type Pack } from './packs';
+
+export type ListHandle = Pick<FlatList<Message>, 'scrollToIndex' | 'scrollToOffset'>;
+
+/** They fill a window. */
+const AT_FIRST = 14;
+/** In windows: so far beyond the edges rows are made; further away they are given up. */
+const AHEAD = 1.5;
+const FAR = 3;
+/** So many rows at least are made at a time: each time costs as much as a row. */
+const TOGETHER = 5;
+/** How high a row is that was never drawn. */
+const USUAL = 64;
+/** The list glides past so many rows that have to be made for it; further it jumps. */
+const GLIDE = 60;
+const REST_MS = 150;
+/** So close to the oldest message, in points, older ones are asked for; in vain once more after a while. */
+const END = 2500;
+const ASK_AGAIN_MS = 3000;
+/** Room above the rows, so that they need not be moved for each one that is added. */
+const SPARE = 1000;
+/** Of a row, to count as seen. */
+const SEEN = 0.2;
+
+export interface RowWindowEvents {
+  /** The list has other rows now. */
+  draw(): void;
+  /** Hears how far from its newest end the list is. */
+  moved(offset: number): void;
+  /** Hears which rows can be seen. */
+  see(seen: { viewableItems: { item: Message; key: string }[] }): void;
+  oldestNear(): void;
+}
+
+export type RowWindow = ReturnType<typeof createRowWindow>;
+
+export function createRowWindow(events: RowWindowEvents) {
+  const packsOf = createPacker();
+  let list: HTMLElement | null = null;
+  /** Holds the packs, the oldest first, and below them the room of those that were given up. */
+  let box: HTMLElement | null = null;
+  let messages: readonly Message[] = [];
+  let packs: Pack[] = [];
+  /** The rows from the newer `from`, where a pack begins, up to `to` exist. */
+  let from = 0;
+  let to = 0;
+  let isDrawn = false;
+  /** How many rows each pack had when it was last drawn. */
+  let sizes = new Map<number, number>();
+  /** What is known of packs that were passed. */
+  const heights = new Map<number, { height: number; rows: number }>();
+  let below = 0;
+  /** Of all rows, and of the room for them while there are older ones to come. */
+  let drawnHeight = 0;
+  let height: number | undefined;
+  let arrive: (() => void) | null = null;
+  /** A row on the screen that has to stay where it is while others change. */
+  let kept: { id: string; top: number } | null = null;
+  let frame = 0;
+  let resting: ReturnType<typeof setTimeout> | undefined;
+  let movedAt = 0;
+  let asked = { length: 0, at: 0 };
+  let seen = '';
+  let toldAt = 0;
+
+  function heightOf(pack: Pack): number {
+    const known = heights.get(pack.key) ?? { height: 0, rows: 0 };
+    return known.height + (pack.to - pack.from - known.rows) * USUAL;
+  }
+
+  const isMeasured = ({ key, from, to }: Pack) => heights.get(key)?.rows === to - from;
+
+  const packAt = (index: number) => packs.find((pack) => pack.to > index) ?? packs.at(-1)!;
+  const drawnPacks = () => packs.filter((pack) => pack.to > from && pack.from < to);
+
+  /** The packs that exist with their boxes, newest first. */
+  function boxes(): { pack: Pack; element: Element }[] {
+    const drawn = drawnPacks();
+    return drawn.flatMap((pack, i) => {
+      const element = box?.children[drawn.length - 1 - i];
+      return element ? { pack, element } : [];
+    });
+  }
+
+  function rowAt(index: number): Element | undefined {
+    const found = boxes().find(({ pack }) => pack.to > index);
+    return found?.element.children[Math.min(found.pack.to, to) - 1 - index];
+  }
+
+  function keepPlace(): void {
+    if (!list?.clientHeight || !isDrawn) return;
+    const view = edgesOf(list);
+    for (const { pack, element } of boxes()) {
+      if (edgesOf(element).top > view.bottom) continue;
+      for (let index = pack.from; index < Math.min(pack.to, to); index++) {
+        const row = rowAt(index);
+        const top = row ? edgesOf(row).top : Number.POSITIVE_INFINITY;
+        if (top > view.bottom) continue;
+        kept = { id: messages[index]!.id, top };
+        return;
+      }
+    }
+  }
+
+  function restorePlace(): void {
+    const row = kept && rowAt(messages.findIndex(({ id }) => id === kept!.id));
+    const moved = row ? edgesOf(row).top - kept!.top : 0;
+    kept = null;
+    // The browser may round places to its own pixels.
+    if (Math.abs(moved) >= 1) list!.scrollBy({ top: moved, behavior: 'instant' });
+  }
+
+  function place(): void {
+    below = 0;
+    for (const pack of packs) if (pack.to <= from) below += heightOf(pack);
+    const left = messages.length - to;
+    if (!left) height = undefined;
+    else if (!height || height < drawnHeight + SPARE) height = drawnHeight + SPARE + left * USUAL;
+  }
+
+  function setRows(newer: number, older: number): void {
+    const first = packAt(Math.max(0, Math.min(newer, messages.length - AT_FIRST))).from;
+    const end = Math.min(messages.length, Math.max(older, first + 1));
+    if (first === from && end === to) return;
+    if (first !== from) keepPlace();
+    for (const { pack, element } of boxes()) {
+      if (pack.from >= first && pack.from < end) continue;
+      heights.set(pack.key, {
+        height: element.getBoundingClientRect().height,
+        rows: Math.min(pack.to, to) - pack.from,
+      });
+    }
+    from = first;
+    to = end;
+    isDrawn = false;
+    place();
+    events.draw();
+  }
+
+  function look(): void {
+    frame = 0;
+    const view = list?.getBoundingClientRect();
+    // Covered by another screen it has no size, and comes back as it was.
+    if (!view?.height || !box || !isDrawn) return;
+    const { bottom } = box.getBoundingClientRect();
+    const { top } = box.firstElementChild!.getBoundingClientRect();
+    drawnHeight = bottom - top;
+    const above = view.top - top;
+    const under = bottom - below - view.bottom;
+    if (Date.now() - toldAt > REST_MS) tellSeen(view);
+    askForOlder(above + (messages.length - to) * USUAL, view.height);
+
+    // The list was moved past all rows that exist.
+    if (above < -view.height || under < -view.height) {
+      let index = 0;
+      for (let left = bottom - view.bottom; left > 0 && packs[index + 1]; index++) left -= heightOf(packs[index]!);
+      setRows(packs[Math.max(0, index - 1)]!.from, packs[index]!.from + AT_FIRST);
+      return;
+    }
+    // The nearer the edge comes, the more rows are made at once.
+    const ahead = AHEAD * view.height;
+    const missing = (ready: number) =>
+      ready > ahead ? 0 : Math.max(TOGETHER, Math.ceil((4 * (ahead - ready)) / ahead));
+    setRows(from - missing(under), to + missing(above));
+  }
+
+  function tellSeen(view: DOMRect): void {
+    toldAt = Date.now();
+    const viewableItems: { item: Message; key: string }[] = [];
+    for (const { pack, element } of boxes()) {
+      const edges = edgesOf(element);
+      if (edges.top > view.bottom) {
+        if (pack.to <= to && !isMeasured(pack))
+          heights.set(pack.key, { height: edges.height, rows: pack.to - pack.from });
+        continue;
+      }
+      if (edges.bottom < view.top) break;
+      for (let index = pack.from; index < Math.min(pack.to, to); index++) {
+        const row = element.children[Math.min(pack.to, to) - 1 - index];
+        if (!row) continue;
+        const { top, bottom } = edgesOf(row);
+        const part = Math.min(bottom, view.bottom) - Math.max(top, view.top);
+        const item = messages[index]!;
+        if (part > SEEN * (bottom - top)) viewableItems.push({ item, key: item.id });
+      }
+    }
+    const keys = viewableItems.map(({ key }) => key).join();
+    if (keys !== seen) events.see({ viewableItems });
+    seen = keys;
+  }
+
+  const lookSoon = () => {
+    frame ||= requestAnimationFrame(look);
+  };
+
+  function askForOlder(left: number, viewHeight: number): void {
+    const now = Date.now();
+    if (left > (list!.scrollTop ? END : viewHeight / 2)) return;
+    if (asked.length === messages.length && now - asked.at < ASK_AGAIN_MS) return;
+    asked = { length: messages.length, at: now };
+    events.oldestNear();
+  }
+
+  function scrolled(): void {
+    if (!list!.clientHeight) return;
+    movedAt = Date.now();
+    events.moved(-list!.scrollTop);
+    lookSoon();
+    resting ??= setTimeout(rest, REST_MS);
+  }
+
+  /** Runs while the list moves, and once more when it has come to rest. */
+  function rest(): void {
+    resting = undefined;
+    const view = list?.getBoundingClientRect();
+    if (!view?.height || !box || !isDrawn) return;
+    if (Date.now() - movedAt < REST_MS) {
+      resting = setTimeout(rest, REST_MS);
+      return;
+    }
+    const far = FAR * view.height;
+    const near = boxes().filter(({ element }) => {
+      const { top, bottom } = edgesOf(element);
+      return top < view.bottom + far && bottom > view.top - far;
+    });
+    tellSeen(view);
+    if (near.length) setRows(near[0]!.pack.from, Math.min(to, near.at(-1)!.pack.to));
+  }
+
+  /** Goes to a row as soon as those on the way exist. */
+  function go(index: number, animated: boolean | null | undefined, scroll: (behavior: ScrollBehavior) => void): void {
+    const missing = Math.max(from - index, index - to + 1);
+    const glides = animated && missing <= GLIDE;
+    arrive = () => scroll(glides ? 'smooth' : 'instant');
+    const [newer, older] = [index - AT_FIRST / 2, index + AT_FIRST / 2];
+    if (glides) setRows(Math.min(from, newer), Math.max(to, older));
+    else if (missing > 0) setRows(newer, older);
+    events.draw();
+  }
+
+  const handle: ListHandle = {
+    scrollToIndex: ({ index, animated }) =>
+      go(index, animated, (behavior) => {
+        const row = rowAt(index);
+        if (!row) return;
+        const [at, view] = [edgesOf(row), edgesOf(list!)];
+        list!.scrollBy({ top: (at.top + at.bottom - view.top - view.bottom) / 2, behavior });
+      }),
+    scrollToOffset: ({ offset, animated }) => go(0, animated, (behavior) => list!.scrollTo({ top: -offset, behavior })),
+  };
+
+  return {
+    handle,
+
+    /**
+     * Hears of the messages while they are drawn; gives the packs that exist, oldest first, with the height of those that the
+     * browser may pass over, and the room around them.
+     */
+    take(next: readonly Message[], keepsPlace: boolean) {
+      if (next !== messages) {
+        const held = messages.slice(from, to);
+        const isNear = from === 0 && !keepsPlace;
+        if (keepsPlace) keepPlace();
+        isDrawn = false;
+        packs = packsOf(next);
+        messages = next;
+        const indexOf = ({ id }: Message) => next.findIndex((message) => message.id === id);
+        const newest = held.find((message) => indexOf(message) >= 0);
+        const oldest = held.findLast((message) => indexOf(message) >= 0);
+        const first = newest ? indexOf(newest) : 0;
+        if (!newest || (isNear && first > AT_FIRST)) [from, to] = [0, Math.min(AT_FIRST, next.length)];
+        else [from, to] = [isNear ? 0 : packAt(first).from, indexOf(oldest!) + 1];
+        place();
+      }
+      const drawn = drawnPacks().reverse();
+      return {
+        packs: drawn.map((pack, i) => ({
+          ...pack,
+          to: Math.min(pack.to, to),
+          isSteady: i > 0 && sizes.get(pack.key) === Math.min(pack.to, to) - pack.from,
+          height: pack.to <= to && isMeasured(pack) ? heightOf(pack) : undefined,
+        })),
+        below,
+        height,
+      };
+    },
+
+    /** The rows stand in the page. */
+    drawn(): void {
+      isDrawn = true;
+      sizes = new Map(drawnPacks().map((pack) => [pack.key, Math.min(pack.to, to) - pack.from]));
+      restorePlace();
+      arrive?.();
+      arrive = null;
+      lookSoon();
+      resting ??= setTimeout(rest, REST_MS);
+    },
+
+    box(mounted: HTMLElement | null): void {
+      box = mounted;
+    },
+
+    list(mounted: HTMLElement | null) {
+      list = mounted;
+      if (!mounted) return;
+      const resized = new ResizeObserver(lookSoon);
+      resized.observe(mounted);
+      mounted.addEventListener('scroll', scrolled, { passive: true });
+      return () => {
+        resized.disconnect();
+        mounted.removeEventListener('scroll', scrolled);
+        cancelAnimationFrame(frame);
+        clearTimeout(resting);
+        frame = 0;
+        resting = undefined;
+        list = null;
+      };
+    },
+  };
+}
+
+const edgesOf = (element: Element) => element.getBoundingClientRect();
