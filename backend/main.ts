@@ -54,7 +54,8 @@ try {
     data: values.memory ? undefined : values.data,
     app: values.app,
     fresh: values.fresh,
-    testMode: Boolean(testCode),
+    // A test code left over beside a provider must not let anybody take numbers without an SMS.
+    testMode: Boolean(testCode) && !smsIsOn,
   });
 } catch (error) {
   console.error(`\n${sentence(error as Error)}\n`);

@@ -29,7 +29,7 @@ async function packed(url: string) {
 /** A cheap phone's processor beside that of a developer's computer. */
 export const SLOWER = 4;
 
-const inPackedWorld = (work: (world: World) => Promise<Row[]>) =>
+export const inPackedWorld = (work: (world: World) => Promise<Row[]>) =>
   inWorld({}, async (world) => {
     await packed(world.url);
     return work(world);
@@ -43,7 +43,7 @@ export const benchInPage = (part: keyof typeof Script.parts) => () =>
   });
 
 /** Somebody new on this phone has a chat with somebody who writes whatever the bench wants. */
-async function meet(world: World, phone: Phone): Promise<{ writer: Page; conv: string }> {
+export async function meet(world: World, phone: Phone): Promise<{ writer: Page; conv: string }> {
   const writer = await world.bare(await pageScript('bench/page.ts'));
   const { phone: number } = await writer.evaluate(() => facilities.writer.signUp('Bench'));
   await signUp(phone.page, 'Awa');
@@ -139,23 +139,26 @@ async function fromTap(tapped: Page, tap: () => Promise<void>, seen: Page, text:
   return at - (await tapped.evaluate(() => (window as unknown as Tapped).tappedAt));
 }
 
-/** Scrolls through the open chat as a long fling does; gives how many of the frames were not drawn in time, in %. */
-const fling = (page: Page) =>
-  page.evaluate(async () => {
-    let list = document.querySelector('[role=group]')!.parentElement!;
-    while (!/auto|scroll/.test(getComputedStyle(list).overflowY)) list = list.parentElement!;
-    const frame = () => new Promise<number>(requestAnimationFrame);
-    const began = await frame();
-    let last = began;
-    let drawn = 0;
-    while (last - began < 3000) {
-      list.scrollBy(0, -40);
-      last = await frame();
-      drawn += 1;
-    }
-    if (!list.scrollTop) throw new Error('The chat did not scroll');
-    return 100 * Math.max(0, 1 - drawn / ((last - began) / (1000 / 60)));
-  });
+/** Scrolls the list that holds such a row as a long fling does; gives how many of the frames were not drawn in time, in %. */
+export const fling = (page: Page, row = '[role=group]', way: 'up' | 'down' = 'up') =>
+  page.evaluate(
+    async ([row, way]) => {
+      let list = document.querySelector(row)!.parentElement!;
+      while (!/auto|scroll/.test(getComputedStyle(list).overflowY)) list = list.parentElement!;
+      const frame = () => new Promise<number>(requestAnimationFrame);
+      const began = await frame();
+      let last = began;
+      let drawn = 0;
+      while (last - began < 3000) {
+        list.scrollBy(0, way === 'up' ? -40 : 40);
+        last = await frame();
+        drawn += 1;
+      }
+      if (!list.scrollTop) throw new Error('The list did not scroll');
+      return 100 * Math.max(0, 1 - drawn / ((last - began) / (1000 / 60)));
+    },
+    [row, way] as const,
+  );
 
 /** What the scripts hold, in MB, when all rubbish is gone. */
 async function heap(page: Page): Promise<number> {

@@ -67,7 +67,7 @@ export async function benchStart(): Promise<Row[]> {
   ];
 }
 
-async function person(url: string, index: number) {
+export async function person(url: string, index: number) {
   const client = createClient(url, KEY, { auth: { persistSession: false, autoRefreshToken: false } });
   const phone = `+2376${50_000_000 + index}`;
   const email = `p${phone.slice(1)}@phone.ruzuvavi.app`;
@@ -84,11 +84,10 @@ async function person(url: string, index: number) {
 const write = (client: SupabaseClient, chat: string) =>
   client.from('messages').insert({ id: randomUUID(), conversation_id: chat, body: 'Hello there' }).throwOnError();
 
-const read = (client: SupabaseClient, chat: string) =>
+export const read = (client: SupabaseClient, chat: string) =>
   client
-    .from('messages')
+    .rpc('messages', { conv: chat }, { get: true })
     .select('id,sender_id,body,created_at,kind,meta')
-    .eq('conversation_id', chat)
     .order('created_at', { ascending: false })
     .limit(50)
     .throwOnError();

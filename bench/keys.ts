@@ -10,11 +10,12 @@ import { readEnvelope } from '@/keys/envelopeFormat';
 import { type LockedRow, lockMessage, unlockMessages } from '@/keys/envelopes';
 import { lockBytes, newFileKey } from '@/keys/lockedFile';
 import { forgetOpenedBodies } from '@/keys/openedBodies';
-import { forgetPairKeys } from '@/keys/pairKeys';
+import { dropPairKeys, forgetPairKeys } from '@/keys/pairKeys';
 import type { PublishedKey } from '@/keys/publicKeys';
 import { holdRing, type KeyRing, newKeyPair } from '@/keys/ringStore';
 import { labelled } from '@/keys/sealing';
 import { crypt } from '@/platform/crypto';
+import { secureItems } from '@/platform/secureItems';
 
 export interface Row {
   name: string;
@@ -51,32 +52,30 @@ function answerWith(members: readonly Member[]): () => void {
   };
 }
 
-async function msOf(work: () => Promise<unknown>): Promise<number> {
+type Work = () => Promise<unknown>;
+
+const settled = () => new Promise((resolve) => setTimeout(resolve, 0));
+
+async function msOf(work: Work): Promise<number> {
   const begun = performance.now();
   await work();
   return performance.now() - begun;
 }
 
-const middle = (times: number[]) => times.sort((a, b) => a - b)[times.length >> 1]!;
-
-/** The usual time of several runs, each in a turn of its own as the app's work would be. */
-async function usual(runs: number, work: () => Promise<unknown>): Promise<number> {
-  const times: number[] = [];
-  for (let run = 0; run < runs; run++) {
-    await new Promise((resolve) => setTimeout(resolve, 0));
-    times.push(await msOf(work));
-  }
-  return middle(times);
+/** The mean of the middle half: the page's clock counts in tenths of a millisecond, too coarse for a single time. */
+function middle(times: number[]): number {
+  const half = times.sort((a, b) => a - b).slice(times.length >> 2, times.length - (times.length >> 2));
+  return half.reduce((sum, time) => sum + time) / half.length;
 }
 
-/** The usual times of two kinds of work, done in turn: whatever else keeps the machine busy slows both. */
-async function compared(before: () => void, work: () => Promise<unknown>, bareWork: () => Promise<unknown>) {
+/** The usual times of two kinds of work, done in turn and each in a task of its own: whatever else keeps the machine busy slows both. */
+async function compared(runs: number, work: Work, bareWork: Work, before = () => {}) {
   const times: [number[], number[]] = [[], []];
-  for (let run = 0; run < RUNS; run++) {
-    await new Promise((resolve) => setTimeout(resolve, 0));
+  for (let run = 0; run < runs; run++) {
     before();
+    await settled();
     times[0].push(await msOf(work));
-    await new Promise((resolve) => setTimeout(resolve, 0));
+    await settled();
     times[1].push(await msOf(bareWork));
   }
   return times.map(middle) as [number, number];
@@ -87,7 +86,7 @@ declare const scheduler: {
 };
 
 /** The longest time in which the page could not have heard a touch. */
-async function longestHold(work: () => Promise<unknown>): Promise<number> {
+async function longestHold(work: Work): Promise<number> {
   let last = performance.now();
   let longest = 0;
   let isOver = false;
@@ -105,7 +104,7 @@ async function longestHold(work: () => Promise<unknown>): Promise<number> {
 }
 
 /** What opening a page must take at the least: one shared key for each writer, and two seals for each message. */
-export async function bare(rows: readonly LockedRow[], me: Member, writers: ReadonlyMap<string, Member>) {
+async function bare(rows: readonly LockedRow[], me: Member, writers: ReadonlyMap<string, Member>) {
   const parts = rows.map((row) => {
     const { s, n, c, wrap } = readEnvelope(row.body, me.ring.userId)!;
     const [, nonce, sealed] = wrap!;
@@ -135,6 +134,25 @@ export async function bare(rows: readonly LockedRow[], me: Member, writers: Read
   return { derive, open };
 }
 
+/** What locking a page must take at the least: a new key and a seal for each message, and a seal of that key for each member. */
+async function bareLocking(members: readonly Member[], chat: string) {
+  const plain = utf8(JSON.stringify({ b: TEXT, m: {} }));
+  const textLabel = labelled(LABELS.content, LABELS.message, chat);
+  const readers = await Promise.all(
+    members.map(async ({ ring }) => ({
+      pair: await crypt.prepareKey(randomBytes(32)),
+      label: labelled(LABELS.wrap, ring.userId),
+    })),
+  );
+  return async () => {
+    for (let i = 0; i < PAGE; i++) {
+      const key = randomBytes(32);
+      await crypt.seal(key, randomBytes(12), plain, textLabel);
+      for (const { pair, label } of readers) await crypt.seal(pair, randomBytes(12), key, label);
+    }
+  };
+}
+
 async function messageRows(size: number): Promise<Row[]> {
   const members = await Promise.all(Array.from({ length: size }, newMember));
   const restore = answerWith(members);
@@ -152,9 +170,10 @@ async function messageRows(size: number): Promise<Row[]> {
     holdRing(me.ring);
     forgetPairKeys();
     const firstHold = await longestHold(lock);
-    const locking = await usual(size > 100 ? 5 : 20, async () => {
+    const lockPage = async () => {
       for (let i = 0; i < PAGE; i++) await lock();
-    });
+    };
+    const [locking, bareLock] = await compared(size > 100 ? 5 : 20, lockPage, await bareLocking(members, chat));
 
     const open = async () => {
       const opened = await unlockMessages(rows, me.ring.userId);
@@ -162,27 +181,28 @@ async function messageRows(size: number): Promise<Row[]> {
     };
     const forgetAll = () => {
       forgetPairKeys();
+      dropPairKeys(me.ring.userId);
       forgetOpenedBodies();
     };
     const writers = new Map(others.map((member) => [member.key.kid, member]));
     const least = await bare(rows, me, writers);
-    const [first, bareFirst] = await compared(forgetAll, open, async () => {
-      await least.derive();
-      await least.open();
-    });
-    const [again, bareAgain] = await compared(forgetOpenedBodies, open, least.open);
+    const [first, bareFirst] = await compared(RUNS, open, () => least.derive().then(least.open), forgetAll);
+    const [again, bareAgain] = await compared(RUNS, open, least.open, forgetOpenedBodies);
     forgetAll();
+    await settled();
     const hold = await longestHold(open);
 
     const perSecond = (ms: number) => (PAGE / ms) * 1000;
     const rowOf = (name: string, value: number, unit: string) => ({ name: `${name}, chat of ${size}`, value, unit });
     return [
       rowOf('messages locked', perSecond(locking), '/s'),
+      rowOf('messages locked, bare functions', perSecond(bareLock), '/s'),
       rowOf('messages opened', perSecond(again), '/s'),
       rowOf('messages opened, bare functions', perSecond(bareAgain), '/s'),
       rowOf('first page of 50', first, 'ms'),
       rowOf('first page of 50, bare functions', bareFirst, 'ms'),
       rowOf('first page of 50, compared', first / bareFirst, 'times'),
+      rowOf('further page of 50, compared', again / bareAgain, 'times'),
       rowOf('longest hold of the screen, first page', hold, 'ms'),
       rowOf('longest hold of the screen, first message', firstHold, 'ms'),
     ];
@@ -194,14 +214,17 @@ async function messageRows(size: number): Promise<Row[]> {
 async function fileRows(): Promise<Row[]> {
   const plain = new Uint8Array(32 * MB).fill(7);
   const key = newFileKey();
-  const locking = await usual(3, () => lockBytes(plain, key));
   const prepared = await crypt.prepareKey(fromBase64(key));
   const nonce = randomBytes(12);
-  const sealing = await usual(3, async () => {
-    for (let at = 0; at < plain.length; at += 65_536) {
-      await crypt.seal(prepared, nonce, plain.subarray(at, at + 65_536));
-    }
-  });
+  const [locking, sealing] = await compared(
+    5,
+    () => lockBytes(plain, key),
+    async () => {
+      for (let at = 0; at < plain.length; at += 65_536) {
+        await crypt.seal(prepared, nonce, plain.subarray(at, at + 65_536));
+      }
+    },
+  );
   const speed = (ms: number) => (plain.length / MB / ms) * 1000;
   return [
     { name: 'files locked', value: speed(locking), unit: 'MB/s' },
@@ -210,6 +233,7 @@ async function fileRows(): Promise<Row[]> {
 }
 
 export async function benchKeys(): Promise<Row[]> {
+  await secureItems.open();
   const rows: Row[] = [];
   // The first round pays for everything that happens once.
   await messageRows(2);

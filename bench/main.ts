@@ -3,7 +3,9 @@ import { resolve } from 'node:path';
 import { root } from '../backend/root.ts';
 import { benchChat, benchInPage, benchOpening, SLOWER } from './app.ts';
 import { benchRequests, benchStart } from './backend.ts';
+import { benchHistory } from './history.ts';
 import type { Row } from './rows.ts';
+import { benchScrolling } from './scrolling.ts';
 import { benchSizes } from './sizes.ts';
 
 const app = resolve(root, process.env.APP_FOLDER ?? 'dist/web');
@@ -12,8 +14,10 @@ const parts: Record<string, () => Row[] | Promise<Row[]>> = {
   sizes: () => benchSizes(app, resolve(app, '..', 'android')),
   start: benchStart,
   requests: benchRequests,
+  history: benchHistory,
   opening: benchOpening,
   chat: benchChat,
+  scrolling: benchScrolling,
   list: benchInPage('chatList'),
   outbox: benchInPage('outbox'),
   merge: benchInPage('merge'),

@@ -1,9 +1,11 @@
 /** Fills chats with words. Runs in the page of somebody who is in them. */
+import { supabase } from '@/foundation/backend';
 import { callProcedure } from '@/foundation/procedure';
 import { session } from '@/session/sessionState';
 import { newGroup, write } from '../e2e/writer';
 
 const AT_ONCE = 100;
+const PHOTO_SIDE = 512;
 const WORDS =
   'demain le marché ferme à midi et on se retrouve chez toi pour manger du poisson braisé avec la famille'.split(' ');
 
@@ -21,9 +23,28 @@ export async function fill(conv: string, count: number): Promise<void> {
   }
 }
 
-/** Groups with whoever else is in a chat, with a few words in each. */
-export async function makeGroups(conv: string, count: number): Promise<void> {
+async function givePhoto(group: string, hue: number): Promise<void> {
+  const canvas = new OffscreenCanvas(PHOTO_SIDE, PHOTO_SIDE);
+  const pen = canvas.getContext('2d')!;
+  for (let stripe = 0; stripe < PHOTO_SIDE; stripe += 8) {
+    pen.fillStyle = `hsl(${hue + stripe} 60% 55%)`;
+    pen.fillRect(stripe, 0, 8, PHOTO_SIDE);
+  }
+  const path = `g/${group}/${crypto.randomUUID()}.jpg`;
+  const { error } = await supabase.storage
+    .from('avatars')
+    .upload(path, await canvas.convertToBlob({ type: 'image/jpeg' }));
+  if (error) throw error;
+  await callProcedure('set_group_photo', { conv: group, path });
+}
+
+/** Groups with whoever else is in a chat, with a few words in each; one of so many has a photo. */
+export async function makeGroups(conv: string, count: number, photoEvery = Number.POSITIVE_INFINITY): Promise<void> {
   const members = await callProcedure<{ user_id: string }[]>('e2e_member_keys', { conv });
   const ids = members.map(({ user_id }) => user_id).filter((id) => id !== session.get().user!.id);
-  for (let i = 1; i <= count; i++) await write(await newGroup(`Group ${i}`, ids), [words(i)]);
+  for (let i = 1; i <= count; i++) {
+    const group = await newGroup(`Group ${i}`, ids);
+    if (i % photoEvery === 0) await givePhoto(group, i);
+    await write(group, [words(i)]);
+  }
 }

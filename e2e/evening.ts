@@ -1,5 +1,7 @@
 /** An evening of three people: everything that a day with the app is made of, in one go. */
 import assert from 'node:assert/strict';
+import { readdirSync, readFileSync } from 'node:fs';
+import { join } from 'node:path';
 import { startBackend } from '../backend/start.ts';
 import {
   ARRIVED,
@@ -14,6 +16,7 @@ import {
   react,
   reactionShown,
   reply,
+  returnTo,
   send,
   sendPhoto,
   signOut,
@@ -123,20 +126,23 @@ export async function evening(world: World, disturb = async () => {}): Promise<v
   await signOut(awa.page);
   await signUp(awa.page, 'Dia');
   const everShown = await watchMessages(awa.page);
-  await awa.page.goto(chat, { waitUntil: 'networkidle' });
+  await returnTo(awa.page, chat);
   await awa.page.getByRole('button').first().waitFor();
   assert.deepEqual(await everShown(), []);
 
-  for (const { alerts } of [awa, bih, cyr]) assert.deepEqual(alerts, []);
+  for (const { alerts, errors } of [awa, bih, cyr]) assert.deepEqual({ alerts, errors }, { alerts: [], errors: [] });
   await world.stopBackend();
-  assert.deepEqual(
-    await readable(
-      world.data,
-      [...two, ...three].map(([, text]) => text),
-    ),
-    [],
-  );
+  const said = [...two, ...three].map(([, text]) => text);
+  assert.deepEqual(await readable(world.data, [...said, 'The plantains are ready', 'Join us, Cyr']), []);
+  const stored = storedFiles(world.data);
+  assert.ok(stored.length > 0, 'The photo is not where it was looked for');
+  assert.ok(!stored.some((file) => file.includes('JFIF')), 'The photo lies there for everybody to see');
 }
+
+const storedFiles = (data: string): Buffer[] =>
+  readdirSync(join(data, 'files'), { recursive: true, withFileTypes: true })
+    .filter((entry) => entry.isFile())
+    .map((entry) => readFileSync(join(entry.parentPath, entry.name)));
 
 /** Which of the texts somebody finds who holds the backend's data in his hands, and where. */
 async function readable(data: string, texts: readonly string[]): Promise<string[]> {

@@ -166,6 +166,12 @@ export async function newGroup(page: Page, name: string, members: readonly strin
   await inChat(page, name);
 }
 
+/** Loads an address as the browser's history does. Opened in any other way, only links lead further than the start. */
+export async function returnTo(page: Page, address: string): Promise<void> {
+  await page.evaluate((to) => history.pushState({ id: 'earlier' }, '', to), address);
+  await page.reload({ waitUntil: 'networkidle' });
+}
+
 export async function signOut(page: Page): Promise<void> {
   await page.getByRole('tab', { name: 'Me' }).click();
   await button(page, 'Log out').click();

@@ -3,18 +3,29 @@
 /** What was told lately: every open page hears of the same things. */
 const told = new Set();
 const KEPT = 200;
+const LONGEST_ANSWER_MS = 1000;
 /** A tap that the page which it opened has yet to fetch. */
 let waiting;
 
 const pages = () => self.clients.matchAll({ type: 'window', includeUncontrolled: true });
 
-async function show({ id, title, body, data, silent, about, seenAt }) {
+/** Only the page knows what is on its screen: the address that a worker sees is the one it was loaded with. */
+const allows = (page, data) =>
+  new Promise((answer) => {
+    const { port1, port2 } = new MessageChannel();
+    port1.onmessage = (event) => answer(event.data);
+    page.postMessage({ ask: data ?? {} }, [port2]);
+    setTimeout(answer, LONGEST_ANSWER_MS, true);
+  });
+
+async function show({ id, title, body, data, silent, about }) {
   if (about) {
     if (told.has(about)) return;
     told.add(about);
     if (told.size > KEPT) told.delete(told.values().next().value);
   }
-  if (seenAt && (await pages()).some((page) => page.focused && new URL(page.url).pathname === seenAt)) return;
+  const inSight = (await pages()).filter((page) => page.visibilityState === 'visible');
+  if ((await Promise.all(inSight.map((page) => allows(page, data)))).includes(false)) return;
   await self.registration.showNotification(title, {
     tag: id,
     renotify: !silent,

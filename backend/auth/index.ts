@@ -1,11 +1,11 @@
 // Accounts and sessions, as the client library's `auth` asks for them.
-import { type Context, json, type Service } from '../http.ts';
+import { addressOf, type Context, json, type Service } from '../http.ts';
 import { adminRoutes } from './admin.ts';
 import { AuthError } from './errors.ts';
 import { Guesses } from './guesses.ts';
 import { useLink } from './links.ts';
 import { checkPassword } from './passwords.ts';
-import { addressOf, Body, personOf, route } from './requests.ts';
+import { Body, personOf, route } from './requests.ts';
 import { endSessions, openSession, renewSession } from './sessions.ts';
 import { changeUser, createUser, findUser, publicUser, type UserRow } from './users.ts';
 

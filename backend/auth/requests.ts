@@ -75,9 +75,6 @@ export function personOf(request: Request, context: Context) {
   return { id: sub, session: session_id };
 }
 
-/** Set by the server, whatever the caller sent. */
-export const addressOf = (request: Request) => request.headers.get('x-forwarded-for') ?? '';
-
 export function needServer(request: Request, context: Context) {
   if (claimsOf(request, context).role !== 'service_role') throw new AuthError(403, 'not_admin', 'User not allowed');
 }

@@ -1,7 +1,7 @@
 import { fromBase64, toBase64, utf8 } from '@/foundation/bytes';
 import { crypt } from '@/platform/crypto';
-import { type FileWork, fileWork } from './fileWork';
-import type { NativeModule } from './operations';
+import { fileWork } from './fileWork';
+import type { FileWork, NativeModule } from './operations';
 import type { Answer, Task } from './workerTasks';
 
 export type * from './operations';

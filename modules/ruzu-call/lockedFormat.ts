@@ -4,6 +4,7 @@
  * does not open.
  */
 import { concat, utf8 } from '@/foundation/bytes';
+import { inSlices } from '@/foundation/slices';
 import { crypt } from '@/platform/crypto';
 
 const MAGIC = utf8('KEF1');
@@ -11,11 +12,13 @@ const NONCE = 12;
 const HEADER = MAGIC.length + NONCE;
 const CHUNK = 65_536;
 const TAG = 16;
-/** Chunks that are read, sealed and written together (4 MB); one by one, waiting would take most of the time. */
-const TOGETHER = 64;
+/** What is read, sealed and written together; chunk by chunk, waiting would take most of the time. */
+const AT_ONCE = 64 * CHUNK;
 
 export interface Content {
   readonly size: number;
+  /** Bytes; less than usual where the work holds the screen. */
+  readonly atOnce?: number;
   read(from: number, to: number): Promise<Uint8Array>;
 }
 
@@ -48,16 +51,19 @@ async function convert(
   write: Write,
 ) {
   const count = Math.max(1, Math.ceil((content.size - start) / pieceSize));
-  for (let first = 0; first < count; first += TOGETHER) {
+  const together = Math.ceil((content.atOnce ?? AT_ONCE) / CHUNK);
+  const firsts = Array.from({ length: Math.ceil(count / together) }, (_, i) => i * together);
+  const ready = await crypt.prepareKey(key);
+  await inSlices(firsts, async (first) => {
     const from = start + first * pieceSize;
-    const block = await content.read(from, Math.min(content.size, from + TOGETHER * pieceSize));
-    const pieces = Array.from({ length: Math.min(TOGETHER, count - first) }, (_, i) => {
+    const block = await content.read(from, Math.min(content.size, from + together * pieceSize));
+    const pieces = Array.from({ length: Math.min(together, count - first) }, (_, i) => {
       const index = first + i;
       const piece = block.subarray(i * pieceSize, (i + 1) * pieceSize);
-      return cipher(key, nonceOf(baseNonce, index), piece, alsoSealed(index, index === count - 1));
+      return cipher(ready, nonceOf(baseNonce, index), piece, alsoSealed(index, index === count - 1));
     });
     await write(concat(...(await Promise.all(pieces))));
-  }
+  });
 }
 
 export async function lock(content: Content, key: Uint8Array, write: Write): Promise<void> {

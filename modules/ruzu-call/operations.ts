@@ -103,6 +103,8 @@ export interface Operations {
   stopSmsCode(): void;
 }
 
+export type FileWork = Pick<Operations, 'encryptFile' | 'decryptFile' | 'splitFile' | 'joinFiles'>;
+
 export interface IncomingCallNotice {
   callId: string;
   conversationId: string;

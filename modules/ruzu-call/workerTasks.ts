@@ -1,4 +1,4 @@
-import type { FileWork } from './fileWork';
+import type { FileWork } from './operations';
 
 export interface Task {
   id: number;

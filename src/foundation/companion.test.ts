@@ -2,9 +2,7 @@ import type { NativeModule } from '../../modules/ruzu-call/operations';
 import type { RuzuCall as Bridge } from './companion';
 
 let mockModule: NativeModule | null;
-jest.mock('expo', () => ({ requireOptionalNativeModule: () => mockModule }));
-// The phone's side; the browser's own stands in its place otherwise.
-jest.mock('../../modules/ruzu-call', () => jest.requireActual('../../modules/ruzu-call/index.ts'));
+jest.mock('../../modules/ruzu-call', () => ({ nativeModule: mockModule }));
 
 function bridgeTo(module: NativeModule | null): typeof Bridge {
   mockModule = module;

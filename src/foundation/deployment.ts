@@ -1,17 +1,14 @@
-/** What the place where the app runs says about its settings. */
+/** What holds at the place where the app runs, unless its settings say otherwise. */
 export interface Deployment {
-  /** Given by the server that serves the app, so that one bundle works on any address; these win over all else. */
-  given: { url?: string; key?: string; testCode?: string };
-  /** Where the backend is when nobody said so. */
   backendUrl: string;
   webAddress: string;
-  isRelease: boolean;
+  testCode: string;
 }
 
 export const deployment: Deployment = {
-  given: {},
   // A phone on the developer's cable reaches the machine under this name.
   backendUrl: 'http://localhost:8090',
   webAddress: 'web.ruzuvavi.app',
-  isRelease: process.env.NODE_ENV === 'production',
+  // Decided by the bundler, so that the code is nowhere in a release.
+  testCode: process.env.NODE_ENV === 'production' ? '' : '123456',
 };

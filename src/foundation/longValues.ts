@@ -1,5 +1,6 @@
 /** Preference values that are too long for a secure item: one text file each, read and written at once. */
 import { Directory, File, Paths } from 'expo-file-system';
+import { encodeName } from '@/platform/secureItems';
 
 export interface LongValues {
   /** Longer values than this belong here. */
@@ -11,9 +12,7 @@ export interface LongValues {
 
 const folder = new Directory(Paths.document, 'prefs');
 
-// Two names never share a file: what may not stand in a file name is written as its number.
-const fileName = (name: string) =>
-  `${name.replace(/[^A-Za-z0-9_.-]/g, (char) => `_${char.charCodeAt(0).toString(16)}`)}.txt`;
+const fileName = (name: string) => `${encodeName(name)}.txt`;
 
 const fileOf = (name: string) => new File(folder, fileName(name));
 /** The next content is complete here before the old one goes, so a full disk or a killed app spoils neither. */

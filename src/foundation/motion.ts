@@ -1,17 +1,17 @@
 /** Whether things may move on the screen: not when the app's own setting or the phone's asks for calm. */
-import { AccessibilityInfo } from 'react-native';
+import { device } from '@/platform/device';
 import { readPref, writePref } from './prefs';
 
 let own = readPref('reduceMotion', '0') === '1';
 let system = false;
 
-AccessibilityInfo.isReduceMotionEnabled().then(
+device.prefersReducedMotion().then(
   (on) => {
     system = on;
   },
   () => {},
 );
-AccessibilityInfo.addEventListener('reduceMotionChanged', (on) => {
+device.onReducedMotion((on) => {
   system = on;
 });
 

@@ -4,13 +4,9 @@
  */
 import { deployment } from './deployment';
 
-const { given } = deployment;
-const isRelease = deployment.isRelease || process.env.EXPO_PUBLIC_RELEASE === '1';
-
-export const SUPABASE_URL: string = given.url ?? process.env.EXPO_PUBLIC_SUPABASE_URL ?? deployment.backendUrl;
+export const SUPABASE_URL: string = process.env.EXPO_PUBLIC_SUPABASE_URL ?? deployment.backendUrl;
 /** The publishable key: it names the project and opens nothing by itself. */
-export const SUPABASE_KEY: string =
-  given.key ?? process.env.EXPO_PUBLIC_SUPABASE_KEY ?? 'sb_publishable_ruzuvavi_local';
+export const SUPABASE_KEY: string = process.env.EXPO_PUBLIC_SUPABASE_KEY ?? 'sb_publishable_ruzuvavi_local';
 
 /** The public web site that shared links lead to, without a slash at the end. */
 export const SITE: string = process.env.EXPO_PUBLIC_SITE ?? 'https://ruzuvavi.app';
@@ -22,7 +18,7 @@ export const ACCOUNT_MAIL_DOMAIN: string = process.env.EXPO_PUBLIC_ACCOUNT_MAIL_
 export const SUPPORT_EMAIL: string = process.env.EXPO_PUBLIC_SUPPORT_EMAIL ?? 'support@ruzuvavi.app';
 
 /** The sign-in code that test mode accepts; empty: there is no test mode. */
-export const TEST_CODE: string = given.testCode ?? process.env.EXPO_PUBLIC_TEST_CODE ?? (isRelease ? '' : '123456');
+export const TEST_CODE: string = process.env.EXPO_PUBLIC_TEST_CODE ?? deployment.testCode;
 
 export const MAP_HOST: string = process.env.EXPO_PUBLIC_MAP_HOST ?? 'www.google.com';
 

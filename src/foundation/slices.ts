@@ -1,6 +1,7 @@
 /** Long work in short slices, so that the screen is drawn and touches are heard in between. */
 
-const SLICE_MS = 6;
+/** Half of the 8 ms that may pass: the clock is coarse, and the item that crosses the line is finished first. */
+const SLICE_MS = 4;
 
 interface Scheduler {
   yield?(): Promise<void>;

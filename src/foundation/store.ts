@@ -1,6 +1,6 @@
 /** The one shape of this app's small stores: a value, and listeners that hear of each change. */
 import { useSyncExternalStore } from 'react';
-import { warnOf } from './errors';
+import { createListeners } from './listeners';
 
 export interface Store<T> {
   get(): T;
@@ -15,7 +15,7 @@ export interface Store<T> {
 
 export function createStore<T>(initial: T): Store<T> {
   let value = initial;
-  const listeners = new Set<() => void>();
+  const { add: subscribe, tell } = createListeners<[]>();
 
   const get = () => value;
 
@@ -23,22 +23,7 @@ export function createStore<T>(initial: T): Store<T> {
     const made = typeof next === 'function' ? (next as (old: T) => T)(value) : next;
     if (Object.is(made, value)) return;
     value = made;
-    for (const listener of [...listeners]) {
-      try {
-        listener();
-      } catch (error) {
-        warnOf('A store listener', error);
-      }
-    }
-  };
-
-  const subscribe = (listener: () => void) => {
-    // Wrapped, so that one function that subscribes twice is called twice and stops twice.
-    const own = () => listener();
-    listeners.add(own);
-    return () => {
-      listeners.delete(own);
-    };
+    tell();
   };
 
   return { get, set, subscribe, use: useStoreValue.bind(null, subscribe, get) as Store<T>['use'] };

@@ -3,6 +3,7 @@
  * style tables keep the values that they were built with, so a new choice shows after a restart.
  */
 import { readPref } from '@/foundation/prefs';
+import { typeface } from '@/foundation/typeface';
 import { device } from '@/platform/device';
 
 const light = {
@@ -83,11 +84,11 @@ export const colors: Colors = isDark ? (highContrast ? darkContrast : dark) : hi
 
 /** Family names under which the root layout registers the loaded faces. */
 export const fonts = {
-  display: 'BricolageGrotesque_700Bold',
-  body: 'Figtree_400Regular',
-  bodyMedium: 'Figtree_500Medium',
-  bodySemi: 'Figtree_600SemiBold',
-  bodyBold: 'Figtree_700Bold',
+  display: typeface('BricolageGrotesque_700Bold'),
+  body: typeface('Figtree_400Regular'),
+  bodyMedium: typeface('Figtree_500Medium'),
+  bodySemi: typeface('Figtree_600SemiBold'),
+  bodyBold: typeface('Figtree_700Bold'),
 } as const;
 
 const factor = new Map([

@@ -83,6 +83,11 @@ export function dayLabel(text: string, lang: Lang, today: string, yesterday: str
   return time.getFullYear() === now.getFullYear() ? date : `${date} ${time.getFullYear()}`;
 }
 
+/** "Today 14:05", "3 March 09:30". */
+export function dayAndClock(text: string, lang: Lang, t: Pick<Dictionary, 'today' | 'yesterday'>): string {
+  return `${dayLabel(text, lang, t.today, t.yesterday)} ${clock(text)}`;
+}
+
 export function lastSeenText(text: string | null | undefined, online: boolean, lang: Lang, t: Dictionary): string {
   if (online) return t.online;
   if (!text) return '';

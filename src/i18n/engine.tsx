@@ -3,7 +3,7 @@
  * twice: "ruzuvavi.lang" is the one that wins, the preference `appLang` serves the very first frame.
  */
 import { createContext, type ReactNode, useCallback, useContext, useEffect, useMemo, useState } from 'react';
-import { readPref, writePref } from '@/foundation/prefs';
+import { flushPrefs, readPref, writePref } from '@/foundation/prefs';
 import { device } from '@/platform/device';
 import { keyValue } from '@/platform/keyValue';
 import { layoutDirection } from '@/platform/layoutDirection';
@@ -22,6 +22,9 @@ const loaders: Partial<Record<Lang, () => Dictionary>> = {
   fr: () => (require('./fr') as typeof import('./fr')).default,
 };
 const dictionaries = new Map<string, Dictionary>();
+
+/** Whether the language has texts of its own; asking builds none of them. */
+export const isTranslated = (lang: Lang): boolean => lang in loaders;
 
 /** The dictionary of a language; English when it has none or it can't be built. Always the same object for a language. */
 export function stringsFor(lang: string): Dictionary {
@@ -66,6 +69,8 @@ async function followDirection(lang: Lang, stored: Promise<unknown>): Promise<vo
   if (!layoutDirection.setRightToLeft(isRtlLang(lang))) return;
   // A reload that overtakes the write would bring the old language back, which would turn the layout again.
   await Promise.race([stored, new Promise((done) => setTimeout(done, WRITE_WAIT))]);
+  // The first frame after the reload goes by the preference, and would force the old direction.
+  flushPrefs();
   await layoutDirection.reloadApp().catch(() => {});
 }
 
@@ -112,7 +117,7 @@ export function LanguageProvider({ children }: { children: ReactNode }) {
     followDirection(lang, stored);
   }, []);
 
-  const lang = languageOf(choice);
+  const lang = useMemo(() => languageOf(choice), [choice]);
   useEffect(() => device.setPageLanguage(lang), [lang]);
   const value = useMemo(() => ({ lang, choice, setLang, t: stringsFor(lang) }), [lang, choice, setLang]);
   return <Context.Provider value={value}>{children}</Context.Provider>;

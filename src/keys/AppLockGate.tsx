@@ -1,11 +1,11 @@
 import { usePathname } from 'expo-router';
 import { useCallback, useEffect, useLayoutEffect } from 'react';
 import { Keyboard, Modal, StyleSheet, Text, View } from 'react-native';
+import { windowRule } from '@/foundation/AppWindow';
 import { isCallPath } from '@/foundation/callPath';
 import { Icon } from '@/foundation/icons/Icon';
 import { Tap } from '@/foundation/kit';
 import { colors, fonts, fs, radius, space } from '@/foundation/theme';
-import { windowsHidden } from '@/foundation/windows';
 import { useI18n } from '@/i18n/engine';
 import { unlockApp, useAppLocked, watchAppLock } from './appLock';
 import { handOver } from './lockedChats';
@@ -26,7 +26,7 @@ export function AppLockGate() {
     const stop = watchAppLock();
     return () => {
       stop();
-      windowsHidden.set(false);
+      windowRule.set('free');
     };
   }, []);
   useEffect(handOver, []);
@@ -39,10 +39,8 @@ export function AppLockGate() {
     return () => clearTimeout(timer);
   }, [isLocked, unlock]);
 
-  // They come back with the owner, not with the end of the call: a window that opens then would stand above the cover.
   useLayoutEffect(() => {
-    if (!isLocked) windowsHidden.set(false);
-    else if (!isCovered) windowsHidden.set(true);
+    windowRule.set(isCovered ? 'covered' : isLocked ? 'hidden' : 'free');
   }, [isLocked, isCovered]);
 
   if (!isCovered) return null;

@@ -7,7 +7,7 @@ import { LABELS } from '@/foundation/labels';
 import { randomBytes } from '@/foundation/random';
 import type { Content } from './openedBodies';
 import type { WrappedKey, Wraps } from './pairKeys';
-import { labelled, open, seal } from './sealing';
+import { labelsOf, open, seal } from './sealing';
 
 export const PREFIX = 'e2e1:';
 
@@ -26,7 +26,8 @@ export interface OwnEnvelope extends Partial<SealedContent> {
   wrap?: WrappedKey;
 }
 
-const contentLabel = (context: string) => labelled(LABELS.content, context);
+const contentLabel = labelsOf(LABELS.content);
+const messageLabel = labelsOf(LABELS.content, LABELS.message);
 
 /** `context` says what the content belongs to; it opens nowhere else. */
 export async function sealContent(content: object, context: string): Promise<{ key: Uint8Array } & SealedContent> {
@@ -35,18 +36,20 @@ export async function sealContent(content: object, context: string): Promise<{ k
   return { key, n, c };
 }
 
-export async function openContent({ n, c }: Partial<SealedContent>, key: Uint8Array, context: string) {
-  const plain = await open(key, [n!, c!], contentLabel(context));
+function parseContent(plain: Uint8Array): Record<string, unknown> {
   const value: unknown = JSON.parse(fromUtf8(plain));
   if (typeof value !== 'object' || value === null || Array.isArray(value)) throw new Error('not a content');
   return value as Record<string, unknown>;
 }
 
+export const openContent = async ({ n, c }: Partial<SealedContent>, key: Uint8Array, context: string) =>
+  parseContent(await open(key, [n!, c!], contentLabel(context)));
+
 /** A message opens only in its own chat. */
 export const messageContext = (chatId: string): string => LABELS.message + LABELS.separator + chatId;
 
-export async function openMessage(sealed: Partial<SealedContent>, key: Uint8Array, chatId: string): Promise<Content> {
-  const { b, m } = await openContent(sealed, key, messageContext(chatId));
+export async function openMessage({ n, c }: Partial<SealedContent>, key: Uint8Array, chatId: string): Promise<Content> {
+  const { b, m } = parseContent(await open(key, [n!, c!], messageLabel(chatId)));
   const isObject = typeof m === 'object' && m !== null && !Array.isArray(m);
   return { b: typeof b === 'string' ? b : '', m: isObject ? (m as Content['m']) : {} };
 }
@@ -57,28 +60,34 @@ export const writeEnvelope = (s: string, { n, c }: SealedContent, k: Wraps): str
 const isWrap = (value: unknown): value is WrappedKey =>
   Array.isArray(value) && value.length >= 3 && value.every((part) => typeof part === 'string');
 
+const HEAD = /^e2e1:\{"v":1,"s":"(\w*)","n":"([\w+/]*)","c":"([\w+/=]*)","k":\{/;
+const WRAP = /":\["(\w*)","([\w+/]*)","([\w+/]*)"\]/y;
+
 /**
- * Null for a text that is no envelope. In a chat of hundreds nearly all of it is for others, and reading that would take
- * ten times as long as opening the message; so the reader's part is cut out.
+ * The reader's part of a whole envelope as this app writes it. In a chat of hundreds nearly all of the text is for others,
+ * and reading that would take ten times as long as opening the message.
  */
+function cutOut(text: string, reader: string): OwnEnvelope | null {
+  const head = text.endsWith(']}}') && HEAD.exec(text);
+  if (!head) return null;
+  const at = text.indexOf(reader, head[0].length);
+  WRAP.lastIndex = at + reader.length;
+  const wrap = text[at - 1] === '"' && WRAP.exec(text);
+  return wrap ? { s: head[1]!, n: head[2], c: head[3], wrap: [wrap[1]!, wrap[2]!, wrap[3]!] } : null;
+}
+
+/** Null for a text that is no envelope. */
 export function readEnvelope(text: string, reader: string): OwnEnvelope | null {
   try {
-    const others = text.indexOf(',"k":{');
-    // Not as this app writes it, or cut.
-    if (others < 0 || !text.endsWith(']}}')) {
-      const { k, ...head } = JSON.parse(text.slice(PREFIX.length));
-      return checked(head, Object.hasOwn(k ?? {}, reader) ? k[reader] : undefined);
-    }
-    const head = JSON.parse(`${text.slice(PREFIX.length, others)}}`);
-    const name = `"${reader}":`;
-    const own = text.indexOf(`${name}[`, others);
-    return checked(head, own < 0 ? undefined : JSON.parse(text.slice(own + name.length, text.indexOf(']', own) + 1)));
+    return cutOut(text, reader) ?? readWhole(text, reader);
   } catch {
     return null;
   }
 }
 
-function checked({ s, n, c }: Record<string, unknown>, wrap: unknown): OwnEnvelope {
+function readWhole(envelope: string, reader: string): OwnEnvelope {
+  const { s, n, c, k } = JSON.parse(envelope.slice(PREFIX.length));
+  const wrap: unknown = Object.hasOwn(k ?? {}, reader) ? k[reader] : undefined;
   const text = (value: unknown) => (typeof value === 'string' ? value : undefined);
   return { s: text(s) ?? '', n: text(n), c: text(c), wrap: isWrap(wrap) ? wrap : undefined };
 }

@@ -248,6 +248,21 @@ test('A backup is deleted, and a code replaced, only when nothing gets lost by i
   expect(kids(third)).toEqual([pair.kid, kids(awa)[1]]);
 });
 
+test('Going on with new keys after a restore that failed half way leaves the old ones in the backup', async () => {
+  const awa = await person('Awa');
+  await awa.app.backups.uploadBackup('code', 'my own code');
+  const { app } = await secondDevice(awa);
+  const keep = app.secureItems.keep.bind(app.secureItems);
+  jest.spyOn(app.secureItems, 'keep').mockImplementationOnce(keep).mockRejectedValueOnce(new Error('full'));
+  expect(await app.backups.restoreKeys('code', 'my own code', awa.id)).toBe('failed');
+  expect(await app.ring.skipRestore(awa.id)).toBe('ok');
+  await app.backups.refreshBackups();
+
+  const third = await secondDevice(awa);
+  await third.app.backups.restoreKeys('code', 'my own code', awa.id);
+  expect(third.app.ring.myRing()!.keys).toEqual([...app.ring.myRing()!.keys, ...awa.app.ring.myRing()!.keys]);
+});
+
 test('Both see the same sixty digits, until one of them has another key', async () => {
   const [awa, ben] = await people('Awa', 'Ben');
   const codeOn = async ({ app, id }: Person, other: Person) => {

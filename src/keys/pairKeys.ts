@@ -11,7 +11,7 @@ import { secureItems } from '@/platform/secureItems';
 import type { CipherKey } from '@/platform/types';
 import { knownKey, type PublishedKey } from './publicKeys';
 import { type KeyPair, kidOf, myRing, watchSignIn } from './ringStore';
-import { labelled, open, seal } from './sealing';
+import { labelled, labelsOf, open, seal } from './sealing';
 
 /** The reader's key id, a nonce, the sealed key and, where it is not the envelope's own, the key id of who wrapped it. */
 export type WrappedKey = [kid: string, nonce: string, sealed: string, sender?: string];
@@ -20,6 +20,7 @@ export type Wraps = Record<string, WrappedKey>;
 const MOST_KEPT = 400;
 const WRITE_DELAY = 2000;
 const SALT = utf8(LABELS.pairSalt);
+const wrapLabel = labelsOf(LABELS.wrap);
 
 const ready = new Map<string, Promise<CipherKey>>();
 const nameOf = (mine: KeyPair, theirKid: string) => `${mine.kid}|${theirKid}`;
@@ -111,7 +112,7 @@ export async function wrapFor(key: Uint8Array, mine: KeyPair, readers: readonly 
     readers.filter(({ kid, pub }) => kid && pub),
     async ({ user_id: name, kid, pub }): Promise<[string, WrappedKey]> => {
       const pair = await pairKey(mine, kid, knownKey(kid)?.pub ?? fromBase64(pub));
-      return [name, [kid, ...(await seal(pair, key, labelled(LABELS.wrap, name)))]];
+      return [name, [kid, ...(await seal(pair, key, wrapLabel(name)))]];
     },
   );
   return Object.fromEntries(wraps);
@@ -119,7 +120,7 @@ export async function wrapFor(key: Uint8Array, mine: KeyPair, readers: readonly 
 
 /** Rejects when the wrap was made for another name or by another key, or was changed. */
 export const openWrap = (pair: CipherKey, name: string, [, nonce, sealed]: WrappedKey): Promise<Uint8Array> =>
-  open(pair, [nonce, sealed], labelled(LABELS.wrap, name));
+  open(pair, [nonce, sealed], wrapLabel(name));
 
 /**
  * Opens the wrap that bears a name, made by the owner of the key `sender`. Null when this phone has not got the key that it

@@ -9,7 +9,7 @@ import { randomBytes } from '@/foundation/random';
 import { crypt } from '@/platform/crypto';
 import { network } from '@/platform/network';
 import { secureItems } from '@/platform/secureItems';
-import { type KeyRing, myRing, parseRing, watchSignIn } from './ringStore';
+import { type KeyRing, mergeRings, myRing, parseRing, watchSignIn } from './ringStore';
 import { labelled, open, seal } from './sealing';
 
 /** "code": opens with the code that the person chose. "transfer": moves the ring to a new phone, once. */
@@ -85,13 +85,15 @@ function codeKey(userId: string): BackupKey | null {
 /** Whether this phone can renew the backup that the person's code opens. */
 export const hasBackupCode = async (userId: string): Promise<boolean> => codeKey(userId) !== null;
 
-/** Brings the backup up to the ring in memory. */
+/** Adds the ring in memory to the backup. What is there stays: this phone may know the code and yet lack some of the keys. */
 export async function refreshBackups(): Promise<void> {
   const ring = myRing();
   const code = ring && codeKey(ring.userId);
   if (!code) return;
   const { signal } = watchSignIn(ring.userId);
-  const blob = await sealRing(ring, code);
+  const backup = await readBackup('code');
+  if (backup?.salt !== code.salt) return;
+  const blob = await sealRing(mergeRings(ring, await openRing(backup, code, ring.userId)), code);
   await supabase
     .from('key_backups')
     .update({ blob, updated_at: new Date().toISOString() })

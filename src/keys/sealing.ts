@@ -1,7 +1,8 @@
 /** Seals small things and writes them as text. All that is locked with the account's keys goes through here. */
-import { concat, fromBase64, toBase64, utf8 } from '@/foundation/bytes';
+import { concat, toBase64, utf8 } from '@/foundation/bytes';
 import { LABELS } from '@/foundation/labels';
 import { randomBytes } from '@/foundation/random';
+import { decodeBase64Shared } from '@/platform/base64';
 import { crypt } from '@/platform/crypto';
 import type { CipherKey } from '@/platform/types';
 
@@ -19,22 +20,28 @@ export async function seal(key: CipherKey, plain: Uint8Array, label: Uint8Array)
 
 /** Rejects when anything was changed, or sealed under another key or label. */
 export function open(key: CipherKey, [nonce, sealed]: Readonly<Sealed>, label: Uint8Array): Promise<Uint8Array> {
-  const bytes = fromBase64(nonce + sealed);
+  const bytes = decodeBase64Shared(nonce + sealed);
   return crypt.open(key, bytes.subarray(0, NONCE), bytes.subarray(NONCE), label);
 }
 
-/** The browser takes longer to turn a short text into bytes than to open a seal, and a page of messages shares its labels. */
-const labels = new Map<string, Uint8Array>();
+/** What is sealed or derived for one purpose never opens or comes out for another. */
+export const labelled = (...parts: string[]): Uint8Array => utf8(parts.join(LABELS.separator));
+
 const MOST_LABELS = 1000;
 
-/** What is sealed or derived for one purpose never opens or comes out for another. */
-export function labelled(...parts: string[]): Uint8Array {
-  const text = parts.join(LABELS.separator);
-  let bytes = labels.get(text);
-  if (!bytes) {
-    if (labels.size >= MOST_LABELS) labels.clear();
-    bytes = utf8(text);
-    labels.set(text, bytes);
-  }
-  return bytes;
+/**
+ * Labels that differ in their last part only, such as a chat or a reader. A page of messages shares them, and the browser
+ * takes longer to turn a short text into bytes than to open a seal.
+ */
+export function labelsOf(...start: string[]): (last: string) => Uint8Array {
+  const made = new Map<string, Uint8Array>();
+  return (last) => {
+    let bytes = made.get(last);
+    if (!bytes) {
+      if (made.size >= MOST_LABELS) made.clear();
+      bytes = labelled(...start, last);
+      made.set(last, bytes);
+    }
+    return bytes;
+  };
 }

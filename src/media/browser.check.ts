@@ -70,6 +70,10 @@ test('an upload of 40 MB goes on after the page was closed in the middle, and th
     await files.writeBytes(video, new Uint8Array(await new Blob(blocks).arrayBuffer()));
     const locked = await lockForUpload(video, files.join(files.documentFolder, 'job'));
     const chat = await startChat(benId);
+    // A page takes a while to close, in which a fast machine would store the rest. So it learns of no part after the first.
+    const { upload } = files;
+    files.upload = (uri, url, options) =>
+      url.endsWith('.p1') ? new Promise(() => upload(uri, url, options).catch(() => {})) : upload(uri, url, options);
     await uploadFileParts(chat, locked.uri, 'video/mp4', {
       locked: true,
       workDir: files.join(files.documentFolder, 'job', 'parts'),

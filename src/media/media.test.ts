@@ -98,6 +98,12 @@ test('A download that was cut short is never taken for the whole, and parts that
   expect(fetched).toEqual(['.bin.p1']);
 }, 60_000);
 
+test('A message that claims billions of parts is one that cannot be loaded, no more', async () => {
+  const { awa, ben, chat } = await pair();
+  const { path } = await awa.upload.uploadFileParts(chat, await fileOf(awa, 100), 'image/jpeg');
+  await expect(ben.source.mediaSource(path, null, 'jpg', 5e9)).rejects.toThrow('download incomplete');
+});
+
 test('Deleted media say that they are gone, media out of reach do not, and what was opened stays to be seen', async () => {
   const { awa, ben, chat } = await pair();
   const { uri, key } = await awa.prepare.lockForUpload(await fileOf(awa, 5000));

@@ -13,7 +13,7 @@ import { DiskLru, partName } from './diskLru';
 import { asDownload } from './downloads';
 import { isGone, noteGone } from './goneMedia';
 import { CHAT_BUCKET, checkGone, isMediaGone, MediaGoneError, signed } from './signedLinks';
-import { endingOf, PART_BYTES, partPath } from './upload';
+import { endingOf, PART_BYTES, partCount, partPath } from './upload';
 
 const MB = 1_048_576;
 
@@ -104,7 +104,7 @@ export async function mediaSource(
   onProgress?: (done: number) => void,
   bucket: string = CHAT_BUCKET,
 ): Promise<string> {
-  const count = parts && parts > 1 ? parts : 1;
+  const count = partCount(parts);
   // Players of voice notes need a file.
   if (!fileKey && count === 1 && ext !== 'm4a') return signed(bucket, path);
   const name = localName(path, ext);

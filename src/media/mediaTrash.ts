@@ -3,7 +3,7 @@ import { supabase } from '@/foundation/backend';
 import { warnOf } from '@/foundation/errors';
 import { callProcedure } from '@/foundation/procedure';
 import { CHAT_BUCKET } from './signedLinks';
-import { partPath } from './upload';
+import { allParts } from './upload';
 
 type Entry = string | { path?: string; parts?: number };
 
@@ -12,9 +12,7 @@ const UNKNOWN_PARTS = 65;
 const AT_ONCE = 500;
 
 /** All names that may belong to one entry. */
-export function trashNames(path: string, parts: number = UNKNOWN_PARTS): string[] {
-  return [...Array.from({ length: Math.max(1, parts) }, (_, index) => partPath(path, index)), `${path}.thumb`];
-}
+const trashNames = (path: string, parts = UNKNOWN_PARTS) => [...allParts(path, parts), `${path}.thumb`];
 
 async function removeAll(bucket: string, names: string[]): Promise<boolean> {
   let isDone = true;

@@ -64,8 +64,12 @@ export const fileSize = (file: string): Promise<number> =>
 
 export const partPath = (path: string, index: number) => (index === 0 ? path : `${path}.p${index}`);
 
-const allParts = (path: string, count: number) =>
-  Array.from({ length: Math.max(1, count) }, (_, index) => partPath(path, index));
+/** The count in a message comes from somebody else's device, and a list of that length could take all memory. */
+export const partCount = (told: unknown): number =>
+  Math.min(Math.max(1, Math.floor(Number(told)) || 1), MAX_FILE_BYTES / PART_BYTES);
+
+export const allParts = (path: string, count: number): string[] =>
+  Array.from({ length: partCount(count) }, (_, index) => partPath(path, index));
 
 /** The ending of a file's name, as names of stored files may have it. */
 export function endingOf(name = ''): string {

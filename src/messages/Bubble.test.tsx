@@ -4,6 +4,7 @@ import { LanguageProvider } from '@/i18n/engine';
 import type { Message } from '@/messaging/types';
 import { type BubbleProps, MessageBubble } from './Bubble';
 import { readLink } from './LinkCard';
+import { pictureBox } from './pictureBox';
 import { isFewEmoji } from './textShape';
 
 const message = (more: Partial<Message>): Message => ({
@@ -36,6 +37,20 @@ test('whatever arrives is drawn, and never breaks the list', () => {
   );
   const { container } = render(all.map((more, index) => <Fragment key={index}>{bubble(more)}</Fragment>));
   expect(container.querySelectorAll('[role="group"]')).toHaveLength(all.length);
+});
+
+test.each([
+  [1080, 1920, 180, 320],
+  [100, 50, 240, 120],
+  [0, null, 240, 180],
+  [-1000, -1, 240, 180],
+])('a photo of %s by %s takes %s by %s', (width, height, ...box) => {
+  expect(Object.values(pictureBox({ width, height }))).toEqual(box);
+});
+
+test('a photo without a file says that it cannot be shown, unless it is still being forwarded', () => {
+  expect(shown({ kind: 'image' })).toContain("Couldn't load this.");
+  expect(shown({ kind: 'image', pending: true })).not.toContain("Couldn't load this.");
 });
 
 test('a message that did not open, or was deleted, shows that alone', () => {

@@ -1,12 +1,12 @@
 import { memo } from 'react';
 import { StyleSheet } from 'react-native';
 import { Tap } from '@/foundation/kit';
-import { isDark } from '@/foundation/theme';
 import type { Dictionary } from '@/i18n/en';
 import { useI18n } from '@/i18n/engine';
 import { labelled } from '@/i18n/labelled';
 import { useActions } from './bubbleActions';
 import { Frame } from './Frame';
+import { CHOSEN, ROW } from './frameLook';
 import type { BubbleProps } from './kinds';
 import { previewOf } from './previews';
 import { Reactions } from './Reactions';
@@ -31,7 +31,7 @@ export const MessageBubble = memo(function MessageBubble(props: BubbleProps) {
       accessibilityHint={t.longPressHint}
       accessibilityActions={menuActions(t)}
       onAccessibilityAction={actions.openMenu}
-      style={checked ? chosen : styles.row}
+      style={checked || props.selected ? chosen : styles.row}
     >
       <Frame {...props} actions={actions} />
       {!!reactions?.length && <Reactions reactions={reactions} mine={mine} onPress={actions.showReactions} />}
@@ -78,9 +78,8 @@ function statusText({ message, read, delivered }: BubbleProps, t: Dictionary): s
 }
 
 const styles = StyleSheet.create({
-  // Reaches over the margins of the list, so that the tint of a chosen row spans the screen.
-  row: { marginHorizontal: -10, paddingHorizontal: 10, paddingVertical: 1.5 },
-  checked: { backgroundColor: isDark ? 'rgba(233,180,76,0.22)' : 'rgba(178,67,42,0.14)' },
+  row: ROW,
+  checked: CHOSEN,
   cover: { position: 'absolute', top: 1.5, bottom: 1.5, start: 10, end: 10 },
 });
 

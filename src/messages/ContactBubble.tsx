@@ -44,7 +44,7 @@ export const ContactBubble = memo(function ContactBubble(props: MediaBubbleProps
         </View>
         <View style={[fileStyles.middle, !(name && number) && styles.alone]}>
           <Text numberOfLines={1} style={[fileStyles.title, { color: ink.text }]}>
-            {name || number}
+            {name || number || t.contactCard}
           </Text>
           {!!(name && number) && (
             <Text numberOfLines={1} style={[fileStyles.facts, leftToRight, { color: ink.soft }]}>

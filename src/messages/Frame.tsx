@@ -1,15 +1,15 @@
 import { useContext, useState } from 'react';
-import { StyleSheet, Text, type TextStyle, View, type ViewStyle } from 'react-native';
+import { StyleSheet, Text, type TextStyle, View } from 'react-native';
 import { Icon } from '@/foundation/icons/Icon';
 import { Box, RowTap, Words } from '@/foundation/kit';
 import { menuKey } from '@/foundation/sheets';
-import { colors, fonts, fs, highContrast, isDark, radius } from '@/foundation/theme';
-import { variants } from '@/foundation/variants';
+import { fonts, fs } from '@/foundation/theme';
 import { useI18n } from '@/i18n/engine';
 import { smallText } from '@/i18n/smallText';
 import type { BubbleActions } from './bubbleActions';
 import { BubbleColorContext } from './bubbleColours';
 import { privateQuoteOf } from './contents';
+import { frameOf, INSET, nameOf, POINTED_AT } from './frameLook';
 import { inkOf, nameColour } from './ink';
 import { type BubbleProps, packLinkCard, viewOf } from './kinds';
 import { LinkCard, readLink } from './LinkCard';
@@ -107,7 +107,7 @@ export function Frame({ actions, ...props }: BubbleProps & { actions: BubbleActi
       }
     >
       {!!senderName && (
-        <Words numberOfLines={1} style={nameOf(nameColour(message.sender_id), !!replyTo, photo)}>
+        <Words numberOfLines={1} style={nameOf(nameColour(message.sender_id), !!(replyTo || view), photo)}>
           {senderName}
         </Words>
       )}
@@ -178,47 +178,10 @@ export function Frame({ actions, ...props }: BubbleProps & { actions: BubbleActi
   );
 }
 
-const others: ViewStyle = {
-  borderBottomStartRadius: 6,
-  backgroundColor: colors.bubbleTheirs,
-  ...(highContrast
-    ? { borderWidth: 1, borderColor: colors.line }
-    : { boxShadow: isDark ? undefined : '0px 1px 0px rgba(74,58,49,0.1)' }),
-};
-
-const frameOf = variants(
-  (mine: boolean, bare: boolean, joined: boolean, ownColour: string): TextStyle => ({
-    maxWidth: '82%',
-    alignSelf: mine ? 'flex-end' : 'flex-start',
-    paddingHorizontal: bare ? 0 : 12,
-    paddingVertical: bare ? 2 : 7,
-    borderRadius: radius.lg,
-    cursor: 'auto',
-    // A mouse that marks words would end the pull to reply; the message menu copies.
-    userSelect: 'none',
-    ...(!bare && (mine ? { borderBottomEndRadius: 6, backgroundColor: ownColour } : others)),
-    ...(joined && (mine ? { borderTopEndRadius: 6 } : { borderTopStartRadius: 6 })),
-  }),
-);
-
-const INSET = { marginHorizontal: 8, marginTop: 4 };
-
-const nameOf = variants(
-  (color: string, aboveQuote: boolean, onPhoto: boolean): TextStyle => ({
-    alignSelf: 'flex-start',
-    fontFamily: fonts.bodyBold,
-    fontSize: fs(13.5),
-    lineHeight: fs(18),
-    marginBottom: aboveQuote ? 4 : 1,
-    color,
-    ...(onPhoto && INSET),
-  }),
-);
-
 const styles = StyleSheet.create({
   photo: { paddingHorizontal: 3, paddingVertical: 3 },
   medium: { alignItems: 'center' },
-  selected: { opacity: 0.75 },
+  selected: POINTED_AT,
   acts: { cursor: 'pointer' },
   inset: INSET,
   shrink: { flexShrink: 1 },

@@ -4,6 +4,7 @@
  */
 import { serverNow } from '@/foundation/backend';
 import { isBusyError, isOfflineError, warnOf } from '@/foundation/errors';
+import { createListeners } from '@/foundation/listeners';
 import { callProcedure } from '@/foundation/procedure';
 import { createStore } from '@/foundation/store';
 import { appState } from '@/platform/appState';
@@ -51,9 +52,23 @@ export const looksOffline = (error: unknown): boolean => isOffline() || isOfflin
 /** The oldest first. */
 let queue: QueuedAction[] = [];
 
+/** Who hid them, by message. The backend's pages may still hold them: it hears of them late, or has answered before. */
+const hidden = new Map<string, string>();
+/** Whether this user has just deleted this message for themselves. */
+export const isHidden = (id: string, uid: string): boolean => hidden.get(id) === uid;
+const idsHiddenBy = (action: ChatAction) => (action.kind === 'hide' ? action.args.ids : []);
+
+const hiddenListeners = createListeners<[]>();
+/** Called when the backend has hidden messages, of which the live feed tells nothing. */
+export const onHidden = hiddenListeners.add;
+
 const stored = createStoredQueue<QueuedAction>('ruzuvavi.actions.v1', {
   items: () => queue,
   take(found) {
+    for (const action of found) {
+      limitRead(action);
+      for (const id of idsHiddenBy(action)) hidden.set(id, action.uid);
+    }
     const keys = new Set(queue.map(({ key }) => key));
     queue = [...found.filter(({ key }) => !keys.has(key)), ...queue].sort((a, b) => a.at - b.at);
   },
@@ -78,7 +93,7 @@ async function perform(action: ChatAction): Promise<void> {
     case 'vote':
       return votePoll(action.args.mid, action.args.options);
     case 'hide':
-      return hideMessages(action.args.ids);
+      return hideMessages(action.args.ids).then(() => hiddenListeners.tell());
     case 'star': {
       const { mid, conv, on } = action.args;
       return on ? starMessages([{ id: mid, conversation_id: conv }]) : unstarMessages([mid]);
@@ -94,10 +109,13 @@ async function perform(action: ChatAction): Promise<void> {
 }
 
 /** For an action that is sent later: what arrives until then was not seen when the user marked the chat as read. */
+function limitRead(action: QueuedAction): void {
+  if (action.kind !== 'read') return;
+  action.args = { upto: new Date(action.at + serverNow() - Date.now()).toISOString(), ...action.args };
+}
+
 function keep(action: QueuedAction): Promise<void> {
-  if (action.kind === 'read') {
-    action.args = { upto: new Date(action.at + serverNow() - Date.now()).toISOString(), ...action.args };
-  }
+  limitRead(action);
   return stored.save();
 }
 
@@ -128,6 +146,7 @@ async function sendAfter(before: Promise<unknown> | undefined, action: QueuedAct
       return false;
     }
     remove(action);
+    for (const id of idsHiddenBy(action)) hidden.delete(id);
     throw error;
   }
   remove(action);
@@ -138,6 +157,7 @@ async function sendAfter(before: Promise<unknown> | undefined, action: QueuedAct
 export async function queueOr(action: ChatAction): Promise<void> {
   const uid = ownerNow();
   if (!uid) return;
+  for (const id of idsHiddenBy(action)) hidden.set(id, uid);
   await stored.ready();
   const queued: QueuedAction = { ...action, key: keyOf(action), at: Date.now(), uid };
   queue = [...queue.filter(({ key }) => key !== queued.key), queued];
@@ -220,6 +240,7 @@ export async function clearActionQueue(): Promise<void> {
   queue = [];
   await stored.ready();
   queue = [];
+  hidden.clear();
   await stored.save();
 }
 onSignOut.add('actionQueue', clearActionQueue);

@@ -2,6 +2,7 @@ import { network, until } from '@/session/testPhone';
 import { holdAnswers, type Person, person, textOf } from './testPeople';
 
 const more = () => ({
+  feed: require('./chatsFeed') as typeof import('./chatsFeed'),
   list: require('./chatList') as typeof import('./chatList'),
   outbox: require('./outbox') as typeof import('./outbox'),
 });
@@ -16,6 +17,19 @@ function follow(app: App): () => void {
   const stop = app.list.startChatList(app.id);
   closers.push(stop);
   return stop;
+}
+/** From then on the live feed tells everything. */
+async function flowing(app: App) {
+  const no = () => {};
+  const feed = app.feed.followChats(app.id, {
+    hearMessage: no,
+    hearMyself: no,
+    hearChat: no,
+    onJoined: no,
+    onRowsFlow: no,
+  });
+  await until(feed.isFlowing);
+  feed.stop();
 }
 /** The list is stored a moment after it changed. */
 const saved = () => new Promise((resolve) => setTimeout(resolve, 600));
@@ -133,4 +147,71 @@ test('What waits to be sent shows in the list until it is sent or cancelled', as
   await until(() => row(ben, conv)?.last_body === 'First');
   await until(() => !row(awa, conv)?.pending);
   expect(row(awa, conv)).toMatchObject({ last_id: first.id, last_sender: awa.id });
+});
+
+test('What is deleted in a closed chat is neither counted nor found any more, also without a network', async () => {
+  const { awa, ben, conv } = await twoPeople();
+  await flowing(ben);
+  const mistake = textOf(conv, 'Sent by mistake');
+  await awa.messages.sendMessage(mistake);
+  await awa.messages.sendMessage(textOf(conv, 'Sorry'));
+  await ben.messages.loadMessages(conv);
+  await until(() => row(ben, conv)?.unread === 2);
+  await saved();
+  await awa.messages.deleteForEveryone(mistake.id);
+  await until(() => row(ben, conv)!.unread === 1);
+  network.setOnline(false);
+  expect(await ben.messages.searchMessages('mistake')).toEqual([]);
+});
+
+test('A chat that was read while the list was being loaded still counts what came after', async () => {
+  const { awa, ben, conv } = await twoPeople();
+  await awa.messages.sendMessage(textOf(conv, 'One'));
+  await until(() => row(ben, conv)?.unread === 1);
+  await ben.backend.supabase.rpc('mark_read', { conv }).throwOnError();
+  await saved();
+  const again = await ben.restart();
+  const { fetch } = globalThis;
+  let ask: (() => void) | undefined;
+  globalThis.fetch = async (input, init) => {
+    if (String(input).includes('my_chats') && !ask) await new Promise<void>((resolve) => (ask = resolve));
+    return fetch(input, init);
+  };
+  try {
+    follow(again);
+    await until(() => ask && row(again, conv));
+    const counts = new Set<number>();
+    again.list.chatList.subscribe(() => {
+      const now = row(again, conv);
+      if (now?.last_body === 'Two') counts.add(now.unread);
+    });
+    again.list.readLocally(conv);
+    await awa.messages.sendMessage(textOf(conv, 'Two'));
+    const loading = again.list.refresh();
+    ask!();
+    await loading;
+    expect([...counts]).toEqual([1]);
+  } finally {
+    globalThis.fetch = fetch;
+  }
+});
+
+test('A text whose answer is late does not hide the reply to it', async () => {
+  const { awa, ben, conv } = await twoPeople();
+  await awa.outbox.startOutbox();
+  await flowing(awa);
+  let inserts = 0;
+  const release = holdAnswers((address, method) => address.endsWith('/messages') && method === 'POST' && !inserts++);
+  try {
+    await awa.outbox.enqueue({ ...textOf(conv, 'Coming?'), created_at: new Date().toISOString() });
+    await until(() => row(ben, conv)?.unread);
+    await ben.messages.sendMessage(textOf(conv, 'Yes'));
+    await until(() => row(awa, conv)?.unread);
+    await saved();
+    expect(row(awa, conv)).toMatchObject({ last_body: 'Yes', last_sender: ben.id });
+  } finally {
+    release();
+  }
+  await saved();
+  expect(row(awa, conv)!.last_body).toBe('Yes');
 });

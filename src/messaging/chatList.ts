@@ -11,11 +11,13 @@ import { myRing } from '@/keys/ringStore';
 import { appState } from '@/platform/appState';
 import { keyValue } from '@/platform/keyValue';
 import { network } from '@/platform/network';
+import { onHidden } from './actionQueue';
 import { createArrivalOrder } from './arrivalOrder';
 import {
   applyChangedMessage,
   applyMyMember,
   applyNewMessage,
+  applyRead,
   type RowsChange,
   sortChats,
   withPending,
@@ -24,7 +26,7 @@ import { myChats } from './chatService';
 import { followChats } from './chatsFeed';
 import { followTicks } from './chatTicks';
 import type { ChangedChat } from './memberChanges';
-import { livePreview, markDelivered } from './messageService';
+import { livePreview, markDelivered, unlockList } from './messageService';
 import { followOutbox, type Overlay } from './outboxOverlay';
 import type { ChatListRow, MemberRow, Message } from './types';
 
@@ -179,6 +181,7 @@ class ChatList {
     this.feed = this.listen();
     this.ends.push(
       this.feed.stop,
+      onHidden(() => this.loadSoon()),
       appState.onAppPhase((phase) => {
         if (phase === 'active') this.load(true);
       }),
@@ -189,7 +192,9 @@ class ChatList {
       }),
     );
     const check = setInterval(() => {
-      const old = this.feed?.isFlowing() && liveAnswers.get() ? OLD_THOUGH_TOLD_MS : OLD_MS;
+      // A last message may be locked only because its sender's key could not be looked up.
+      const isTold = this.feed?.isFlowing() && liveAnswers.get() && !this.rows?.some((row) => row.last_locked);
+      const old = isTold ? OLD_THOUGH_TOLD_MS : OLD_MS;
       const isOld = this.error || Date.now() - this.loaded.at > old;
       if (appState.appPhase() === 'active' && isOld) this.load(true);
     }, CHECK_EVERY_MS);
@@ -206,12 +211,8 @@ class ChatList {
   }
 
   readLocally(conv: string): void {
-    this.update((rows) => {
-      const row = rows.find(({ conversation_id }) => conversation_id === conv);
-      if (!row || !(row.unread || row.marked_unread || row.mentioned)) return { rows, refresh: false };
-      const read = { ...row, unread: 0, marked_unread: false, mentioned: false };
-      return { rows: rows.map((other) => (other === row ? read : other)), refresh: false };
-    });
+    const upTo = this.rowOf(conv)?.last_at;
+    this.update((rows) => applyRead(rows, conv, upTo));
   }
 
   private rowOf(conv: string): ChatListRow | undefined {
@@ -340,14 +341,17 @@ class ChatList {
     if (message.kind === 'call' && fromOther) callListeners.tell();
     // Somebody may have joined, and must be able to read what is sent next.
     if (message.kind === 'system') forgetMembers(message.conversation_id);
+    // What can be searched must follow edits, deletions and times of expiry, also in chats that are not open.
+    if (!isNew || (!fromOther && message.expires_at)) unlockList([message]).catch(() => {});
     this.inOrder(livePreview(message), (opened) => {
       if (this.isOver) return;
       const preview = opened ?? { body: '', locked: true };
-      if (!opened) this.loadSoon();
+      if (preview.locked) this.loadSoon();
       if (isNew) {
         const context = { myId: uid, reading, senderName: fromOther ? this.names.get(message.sender_id) : null };
         this.update((rows) => applyNewMessage(rows, message, preview, context));
         if (fromOther) markDelivered(message.conversation_id);
+        else this.outbox.noteArrived(message);
       } else this.update((rows) => applyChangedMessage(rows, message, preview));
     });
   }

@@ -3,7 +3,7 @@
  * rule answers `refresh` when only the server can tell, and the very same rows when nothing changed.
  */
 import { ms } from './mergeMessages';
-import type { ChatListRow, MemberRow, Message } from './types';
+import type { ChatListRow, IsoTime, MemberRow, Message } from './types';
 
 /** What the list shows of a message. */
 export interface Preview {
@@ -87,14 +87,21 @@ export function applyNewMessage(
   };
 }
 
-/** Only a chat's last message shows in the list. */
+/** The user has read a chat as far as the list knew it. Of rows that were loaded since, only the server can tell. */
+export function applyRead(rows: ChatListRow[], conv: string, upTo: IsoTime | null | undefined): RowsChange {
+  const row = rowOf(rows, conv);
+  if (!row || !(row.unread || row.marked_unread || row.mentioned)) return { rows, refresh: false };
+  if (ms(row.last_at) > ms(upTo)) return { rows, refresh: true };
+  return { rows: change(rows, row, { unread: 0, marked_unread: false, mentioned: false }), refresh: false };
+}
+
+/** Only a chat's last message shows in the list, but any that was deleted may have been counted as unread. */
 export function applyChangedMessage(rows: ChatListRow[], message: Message, preview: Preview): RowsChange {
   const row = rowOf(rows, message.conversation_id);
-  if (!row || row.last_id !== message.id) return { rows, refresh: false };
-  return {
-    rows: change(rows, row, { ...shown(preview), last_kind: message.kind ?? row.last_kind }),
-    refresh: message.kind === 'deleted' && row.unread > 0,
-  };
+  if (!row) return { rows, refresh: false };
+  const refresh = message.kind === 'deleted' && row.unread > 0;
+  if (row.last_id !== message.id) return { rows, refresh };
+  return { rows: change(rows, row, { ...shown(preview), last_kind: message.kind ?? row.last_kind }), refresh };
 }
 
 /** The user changed something about a chat, perhaps on another device. */

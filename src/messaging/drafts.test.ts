@@ -25,8 +25,8 @@ test('What was typed is there again after a restart, also when the chat was left
   app.flushDraft('chat');
   app.flushPrefs();
 
+  expect(start().getDraft('chat')).toBe('see you at');
   const later = start();
-  expect(later.getDraft('chat')).toBe('see you at');
   later.clearAllDrafts();
   later.flushPrefs();
   expect([later.getDraft('chat'), start().getDraft('chat')]).toEqual(['', '']);

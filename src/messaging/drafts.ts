@@ -5,6 +5,10 @@ import { createStore } from '@/foundation/store';
 const WRITE_AFTER_MS = 600;
 const prefOf = (conv: string) => `draft.${conv}`;
 
+/** The chats that have one, for when the list of chats is gone before them, as after a log-out from another phone. */
+const WRITTEN_PREF = 'draftChats';
+const written = () => readPref(WRITTEN_PREF, '').split(',').filter(Boolean);
+
 /** What was typed since the app started. */
 const drafts = createStore<Readonly<Record<string, string>>>({});
 /** Chats whose draft was asked for or typed: the store of preferences can't list them. */
@@ -44,14 +48,17 @@ export function flushDraft(conv: string): void {
   const text = getDraft(conv);
   if (text) writePref(prefOf(conv), text);
   else removePref(prefOf(conv));
+  const others = written().filter((id) => id !== conv);
+  writePref(WRITTEN_PREF, (text ? [...others, conv] : others).join());
 }
 
 /** `known`: further chats that may have one from an earlier run of the app. */
 export function clearAllDrafts(known: Iterable<string> = []): void {
-  for (const conv of new Set([...chats, ...known])) {
+  for (const conv of new Set([...chats, ...written(), ...known])) {
     stopTimer(conv);
     removePref(prefOf(conv));
   }
+  removePref(WRITTEN_PREF);
   drafts.set({});
 }
 onPrefsRestored.add('drafts', () => {

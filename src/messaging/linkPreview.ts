@@ -2,6 +2,7 @@
 // Gives the phone a page in parts: of a long one it need not wait for the rest.
 import { fetch } from 'expo/fetch';
 import { concat, fromUtf8 } from '@/foundation/bytes';
+import { cutText } from '@/foundation/cutText';
 
 export interface LinkPreview {
   url: string;
@@ -91,10 +92,10 @@ function previewOf(head: string, url: string): LinkPreview | null {
   const image = addressOf(meta('og:image', 'twitter:image', 'og:image:url'), url);
   return {
     url,
-    title: cut(title, 200),
-    ...(description && { description: cut(description, 300) }),
+    title: cutText(title, 200),
+    ...(description && { description: cutText(description, 300) }),
     ...(image.startsWith('https://') && { image }),
-    site: cut(meta('og:site_name') || new URL(url).hostname.replace(/^www\./, ''), 80),
+    site: cutText(meta('og:site_name') || new URL(url).hostname.replace(/^www\./, ''), 80),
   };
 }
 
@@ -134,8 +135,6 @@ const decode = (text: string): string =>
     // biome-ignore lint/suspicious/noControlCharactersInRegex: they are what is looked for.
     .replace(/[\u0000-\u001f]+/g, ' ')
     .trim();
-
-const cut = (text: string, length: number) => text.slice(0, length).replace(/[\ud800-\udbff]$/, '');
 
 function addressOf(address: string | undefined, page: string): string {
   try {

@@ -136,6 +136,7 @@ function combine(held: Message | undefined, incoming: Message, { fromServer, ser
   if (!held) return next;
   const known = serverKnown.has(held.id);
   if (fromServer && known && isLate(held, incoming)) return held;
+  if (fromServer && !incoming.envelope) delete next.envelope;
   if (!fromServer && known) next.created_at = held.created_at;
   if (held.pending && held.localUri && incoming.pending === false && !incoming.localUri) {
     // Sent: the file on the device spares downloading what was just uploaded.
@@ -146,6 +147,7 @@ function combine(held: Message | undefined, incoming: Message, { fromServer, ser
   // Without the keys at hand a row comes back locked; what was read once stays readable.
   if (held.e2e === 'ok' && incoming.meta?.e2e && ms(held.edited_at) === ms(incoming.edited_at)) {
     Object.assign(next, { body: held.body, meta: held.meta, e2e: 'ok' });
+    delete next.envelope;
   }
   return isSame(held, next) ? held : next;
 }
@@ -160,15 +162,6 @@ function isSame(a: Message, b: Message): boolean {
     const [x, y] = [a[key] ?? false, b[key] ?? false];
     return x === y || (typeof x === 'object' && JSON.stringify(x) === JSON.stringify(y));
   });
-}
-
-/** The newest message that is not on its way out. */
-export function newestSettled(list: readonly Message[] | null | undefined): Message | undefined {
-  let newest: Message | undefined;
-  for (const message of list ?? []) {
-    if (isSettled(message) && (!newest || ms(message.created_at) > ms(newest.created_at))) newest = message;
-  }
-  return newest;
 }
 
 type Mark = Pick<Message, 'id' | 'created_at'>;

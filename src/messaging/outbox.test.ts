@@ -78,7 +78,10 @@ test('What was written offline is sent once and in order after the app was close
   const first = draft(conv, 'one');
   await awa.outbox.enqueue(first);
   await awa.outbox.enqueue(draft(conv, 'two', { reply_to: first.id }));
-  await awa.outbox.enqueue(draft(conv, 'three'));
+  // The phone's clock is set back.
+  const clock = jest.spyOn(Date, 'now').mockReturnValue(Date.now() - 3_600_000);
+  await awa.outbox.enqueue(draft(conv, 'three', { created_at: new Date(Date.now()).toISOString() }));
+  clock.mockRestore();
   await awa.outbox.enqueue(first);
 
   const later = await reopen(awa);

@@ -39,6 +39,7 @@ import {
   nextJobs,
   ownedBy,
   ownerForNew,
+  timeInQueue,
   waitAfter,
   waitsForWifi,
   whyOf,
@@ -190,7 +191,7 @@ function drop(job: OutboxJob): void {
   forgetPreview(job.id);
   clearUploadProgress(job.id);
   // A message that is just being stored gets its answer: only then can it be taken back.
-  if (!job.sending) runs.get(job.id)?.end.abort();
+  if (!job.sending || isUpload(job)) runs.get(job.id)?.end.abort();
   if (!isBusy(job)) discard(job);
 }
 
@@ -268,11 +269,12 @@ export async function enqueue(message: Draft, { hd, copy }: EnqueueOptions = {})
   if (!owner) throw new NotSignedInError();
   await loadJobs();
   if (jobOf(message.id)) return;
+  const created_at = timeInQueue(message, allJobs(), Date.now());
   const job: OutboxJob = {
     id: message.id,
     owner,
     conv: message.conversation_id,
-    msg: { ...message, sender_id: owner, pending: true, failed: false },
+    msg: { ...message, created_at, sender_id: owner, pending: true, failed: false },
     hd,
     offline: !network.isOnline() || undefined,
     copy,
@@ -312,14 +314,12 @@ function goOnWith(job: OutboxJob): void {
 export function retry(id: string): boolean {
   const job = ownJob(id);
   if (!job) return false;
-  if (!job.sent && CANNOT_LOCK.test(job.why ?? '')) {
-    // The file went up locked, but not everybody in the chat can open it: it is decided anew. What is forwarded was locked by
-    // somebody else and can be read with its own keys alone.
-    if (!job.copy) {
-      const { fk, tk, parts, thumb, ...meta } = metaOf(job);
-      Object.assign(job, { lock: undefined, lockKey: undefined, lockedUri: undefined, plan: undefined, meta });
-      Object.assign(job, { mediaPath: undefined, thumbPath: undefined, thumbKey: undefined });
-    }
+  // The file went up locked, but not everybody in the chat can open it: it is decided anew. What is forwarded was locked by
+  // somebody else and can be read with its own keys alone.
+  if (!job.sent && !job.copy && CANNOT_LOCK.test(job.why ?? '')) {
+    const { fk, tk, parts, thumb, ...meta } = metaOf(job);
+    Object.assign(job, { lock: undefined, lockKey: undefined, lockedUri: undefined, plan: undefined, meta });
+    Object.assign(job, { mediaPath: undefined, thumbPath: undefined, thumbKey: undefined });
   }
   Object.assign(job, { failed: undefined, why: undefined, tries: 0 });
   goOnWith(job);

@@ -2,7 +2,7 @@
  * What the chat list shows of the outbox: each chat's newest message that waits, failed, or has just been sent and is not yet
  * known as the chat's last one.
  */
-import { ms } from './mergeMessages';
+import { isSettled, ms } from './mergeMessages';
 import { onOutbox, onOutboxDropped, pendingCount, pendingFor } from './outbox';
 import type { ChatListRow, Message } from './types';
 
@@ -31,10 +31,11 @@ const isSame = (a: Overlay, b: Overlay): boolean =>
     );
   });
 
-async function newestUnsent(): Promise<Map<string, Message>> {
+async function newestUnsent(hasArrived: (message: Message) => boolean): Promise<Map<string, Message>> {
   const newest = new Map<string, Message>();
   for (const conv of Object.keys(await pendingCount())) {
     for (const message of await pendingFor(conv)) {
+      if (hasArrived(message)) continue;
       if (ms(message.created_at) >= ms(newest.get(conv)?.created_at)) newest.set(conv, message);
     }
   }
@@ -44,6 +45,9 @@ async function newestUnsent(): Promise<Map<string, Message>> {
 /** `rowOf` gives the chat as the backend knows it; `show` is called with each new overlay. */
 export function followOutbox(rowOf: (conv: string) => ChatListRow | undefined, show: (overlay: Overlay) => void) {
   const held = new Map<string, Held>();
+  /** By chat, the user's last message of which the live feed has told. The answer to its sending may come much later. */
+  const arrived = new Map<string, string>();
+  const hasArrived = ({ id, conversation_id }: Message) => arrived.get(conversation_id) === id;
   let overlay: Overlay = new Map();
   let isOver = false;
   let looks = 0;
@@ -61,7 +65,7 @@ export function followOutbox(rowOf: (conv: string) => ChatListRow | undefined, s
   async function look() {
     soon = undefined;
     const turn = ++looks;
-    const next = await newestUnsent().catch(() => null);
+    const next = await newestUnsent(hasArrived).catch(() => null);
     if (!next || turn !== looks) return;
     for (const [conv, send] of held) {
       if (isPast(conv, send)) held.delete(conv);
@@ -76,7 +80,7 @@ export function followOutbox(rowOf: (conv: string) => ChatListRow | undefined, s
 
   function hear(message: Message) {
     const row = rowOf(message.conversation_id);
-    if (!message.pending && !message.failed && row && row.last_id !== message.id) {
+    if (isSettled(message) && !hasArrived(message) && row && row.last_id !== message.id) {
       held.set(message.conversation_id, { message, lastId: row.last_id, until: Date.now() + HOLD_MS });
       clearTimeout(afterHold);
       afterHold = setTimeout(look, HOLD_MS + 500);
@@ -88,13 +92,16 @@ export function followOutbox(rowOf: (conv: string) => ChatListRow | undefined, s
   look();
 
   return {
+    noteArrived({ id, conversation_id }: Message) {
+      arrived.set(conversation_id, id);
+      if (overlay.get(conversation_id)?.id === id) lookSoon();
+    },
     /** The backend's rows changed: what was just sent may stand in them by now. */
     rowsChanged() {
       const past = [...held].filter(([conv, send]) => isPast(conv, send)).map(([conv]) => conv);
       for (const conv of past) held.delete(conv);
       if (past.length) {
-        const isUnsent = ({ pending, failed }: Message) => pending || failed;
-        change(new Map([...overlay].filter(([conv, message]) => isUnsent(message) || !past.includes(conv))));
+        change(new Map([...overlay].filter(([conv, message]) => !isSettled(message) || !past.includes(conv))));
       }
     },
     stop() {

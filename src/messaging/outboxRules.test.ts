@@ -36,6 +36,8 @@ test.each<[string, OutboxJob[], string, { busy?: string; savesData?: boolean; wa
   ['it does not hold back photos', [job('1', { next: NOW + 5000 }), photo('2')], '2', { wait: 5000 }],
   ['one that was given up or paused holds back nothing', [job('1', { failed: true }), job('2')], '2', {}],
   ['two uploads run at once', [photo('1'), photo('2'), photo('3'), job('4')], '2 4', { busy: '1' }],
+  ['also while more are being copied', ['1', '2', '3', '4'].map((id) => photo(id)), '', { busy: '123' }],
+  ['a clock that was set back makes nothing wait', [job('1', { next: NOW + 3_600_000 })], '1', {}],
   [
     'of photos chosen together none overtakes one that is still being copied',
     [photo('1'), photo('2', { mediaPath: 'b' }, { created_at: '2025-03-01T11:00:01.001Z' }), photo('3'), job('4')],
@@ -84,7 +86,7 @@ test.each<[string, OutboxJob[], string, { busy?: string; savesData?: boolean; wa
   ],
   ['a message is taken back once its sending has ended', [job('1', { retract: true }), job('2')], '2', { busy: '1' }],
 ])('%s', (_, jobs, expected, { busy, savesData = false, wait = Number.POSITIVE_INFINITY }) => {
-  const { start, lookAgainAt } = nextJobs(jobs, { now: NOW, savesData, isBusy: ({ id }) => id === busy });
+  const { start, lookAgainAt } = nextJobs(jobs, { now: NOW, savesData, isBusy: ({ id }) => !!busy?.includes(id) });
   expect(start.map(({ id }) => id).join(' ')).toBe(expected);
   expect(lookAgainAt).toBe(NOW + wait);
 });

@@ -1,6 +1,6 @@
 /** What decides in the outbox: whose a job is, which one is next, and what a failure means. */
 import { UploadError } from '@/media/upload';
-import type { Message, OutboxJob } from './types';
+import type { IsoTime, Message, OutboxJob } from './types';
 
 /** Messages of an account that is not signed in wait so long for it to come back. */
 export const KEEP_SIGNED_OUT_DAYS = 60;
@@ -73,6 +73,23 @@ function goesAfter(job: OutboxJob, file: OutboxJob, savesData: boolean): boolean
   return !!job.offline && !!file.offline && file.msg.kind !== 'video' && file.msg.kind !== 'file';
 }
 
+/**
+ * The time that gives a new message its place in the queue. Phones set their clocks when they find a network: what waits from
+ * before must stay ahead, though it now seems to lie in the future.
+ */
+export function timeInQueue(
+  { conversation_id, created_at }: Pick<Message, 'conversation_id' | 'created_at'>,
+  jobs: readonly OutboxJob[],
+  now: number,
+): IsoTime {
+  let latest = created_at;
+  for (const { conv, failed, msg } of jobs) {
+    if (conv === conversation_id && !failed && msg.created_at > latest) latest = msg.created_at;
+  }
+  const time = Date.parse(latest);
+  return latest !== created_at && time > now ? new Date(time + 1).toISOString() : created_at;
+}
+
 /** How the screens see a job. */
 export function viewOf(job: OutboxJob, savesData: boolean, progress?: number): Message {
   return {
@@ -127,12 +144,13 @@ export function nextJobs(jobs: readonly OutboxJob[], { now, savesData, isBusy }:
   };
   for (const job of [...jobs].sort(byTime)) {
     if (isHeldBack(job) || isBusy(job)) continue;
-    if (job.next > now) {
+    // A longer wait than any that is set comes from a clock that was set back since.
+    if (job.next > now && job.next <= now + waitAfter(MAX_TRIES)) {
       lookAgainAt = Math.min(lookAgainAt, job.next);
       continue;
     }
     if (isUpload(job)) {
-      if (uploads === UPLOADS_AT_ONCE) continue;
+      if (uploads >= UPLOADS_AT_ONCE) continue;
       uploads += 1;
     }
     start.push(job);

@@ -3,6 +3,7 @@ import { holdAnswers, type Person, person, textOf } from './testPeople';
 
 const more = () => ({
   actions: require('./actionQueue') as typeof import('./actionQueue'),
+  cache: require('./roomCache') as typeof import('./roomCache'),
   list: require('./chatList') as typeof import('./chatList'),
   outbox: require('./outbox') as typeof import('./outbox'),
   room: require('./room') as typeof import('./room'),
@@ -190,6 +191,91 @@ test('Neither a text that is slow to open nor a slow page brings back what was d
   await until(() => again.get().serverLoaded);
   expect(again.bodies()).toEqual(['', 'Between', '']);
   expect([...again.everShown]).toEqual(['', 'Between']);
+});
+
+test('A late answer to the sending undoes nothing that was done to the message since', async () => {
+  const { awa, conv } = await twoPeople();
+  await awa.outbox.startOutbox();
+  const room = await openLoaded(awa, conv);
+  const release = holdAnswers((address, method) => address.endsWith('/messages') && method === 'POST');
+  const message = room.draft({ body: 'Sent by mistake' });
+  await room.deliver(message);
+  await until(() => room.get().messages![0]!.pending === false);
+  await awa.messages.deleteForEveryone(message.id);
+  await until(() => room.get().messages![0]!.kind === 'deleted');
+  release();
+  await until(async () => !(await awa.outbox.isQueued(message.id)));
+  expect(room.get().messages).toMatchObject([{ kind: 'deleted', body: '' }]);
+  network.setOnline(false);
+  expect(await awa.messages.searchMessages('mistake')).toEqual([]);
+});
+
+test('A slow page does not take away what came after it was read', async () => {
+  const { awa, ben, conv } = await twoPeople();
+  await write(awa, conv, 1, 3);
+  const messages = new ben.roomMessages.RoomMessages(conv, ben.id, () => {});
+  // Before the first page there is nothing to go on from.
+  expect(await messages.catchUp()).toBe(false);
+  await messages.loadNewest();
+  let isRead = false;
+  const release = holdAnswers((address) => {
+    if (isRead || !address.includes('/messages?')) return false;
+    isRead = true;
+    return true;
+  });
+  const loading = messages.loadNewest();
+  await until(() => isRead);
+  await write(awa, conv, 4, 4);
+  await messages.catchUp();
+  release();
+  await loading;
+  expect(messages.list!.map(({ body }) => body)).toEqual(newestFirst(1, 4));
+});
+
+test('What was deleted while away is not forgotten when the chat is closed before that was learnt', async () => {
+  const { awa, ben, conv } = await twoPeople();
+  const [deleted] = await write(awa, conv, 1, 45);
+  const opening = () => new ben.roomMessages.RoomMessages(conv, ben.id, () => {});
+  const first = opening();
+  await first.loadNewest();
+  // The times of so many at once run ahead of the clock.
+  await until(() => Date.now() > Date.parse(first.completeUpTo!));
+  await awa.messages.deleteForEveryone(deleted!);
+  await write(awa, conv, 46, 60);
+  await first.loadNewest();
+
+  await ben.cache.keepPage(ben.id, conv, ben.cache.toCache(first.list!, first.completeUpTo, 0));
+  const next = opening();
+  next.takeCached(await ben.cache.readPage(ben.id, conv, 0));
+  await next.loadNewest();
+  await next.readChanges();
+  expect(next.list!.map(({ body }) => body)).toEqual([...newestFirst(2, 60), '']);
+});
+
+test('What the user deleted without a network stays away, though the backend hears of it only later', async () => {
+  const { awa, ben, conv } = await twoPeople();
+  const ids = await write(awa, conv, 1, 2);
+  closers.push(ben.list.startChatList(ben.id));
+  const room = await openLoaded(ben, conv);
+  network.disturb((address) => (address.includes('hide_messages') ? 'unsent' : undefined));
+  room.remove([ids[1]!]);
+  await ben.actions.queueHide([ids[1]!]);
+  await room.load();
+  expect(room.bodies()).toEqual(['1']);
+  await until(() => ben.backend.supabase.getChannels().every(({ state }) => state === 'joined'));
+  network.disturb();
+  await ben.actions.startActionQueue();
+  await until(() => ben.list.chatList.get().chats?.[0]?.last_body === '1');
+});
+
+test('A message whose sender’s key could not be looked up is opened a moment later', async () => {
+  const { awa, ben, conv } = await twoPeople();
+  const room = await openLoaded(ben, conv);
+  network.disturb((address) => (address.includes('e2e_keys_by_kid') ? 'unsent' : undefined));
+  await awa.messages.sendMessage(textOf(conv, 'Hello'));
+  await until(() => room.get().messages![0]?.e2e === 'fail');
+  network.disturb();
+  await until(() => room.bodies()[0] === 'Hello');
 });
 
 test('Two open chats that hear each other load no messages; what one device writes is on the other at once', async () => {

@@ -91,6 +91,8 @@ const LOOK_EVERY_MS = 20_000;
 const TELLING_MS = 2000;
 const WAIT_FOR_LOAD_MS = 3000;
 const SAVE_AFTER_MS = 800;
+const FIRST_OPENING_MS = 500;
+const LAST_OPENING_MS = 32_000;
 /** With the newest messages, the reactions and the like of so many are loaded again. */
 const SIDES_OF = 300;
 const LONGEST_TIMER_MS = 2 ** 31 - 1;
@@ -136,6 +138,7 @@ export class Room {
   private retrying: ReturnType<typeof setTimeout> | undefined;
   private missing: ReturnType<typeof setTimeout> | undefined;
   private repeating: ReturnType<typeof setTimeout> | undefined;
+  private opening: ReturnType<typeof setTimeout> | undefined;
 
   constructor(
     readonly conv: string,
@@ -197,7 +200,9 @@ export class Room {
     this.isOpen = true;
     this.cached = this.readCache();
     pendingFor(conv)
-      .then((messages) => this.merge(messages))
+      .then((messages) => {
+        for (const message of messages) this.hearOutbox(message);
+      })
       .catch(() => {});
     this.load();
     this.typing = openTyping(conv, uid, (busy) => this.show(busy));
@@ -226,9 +231,7 @@ export class Room {
         clearTimeout(this.missing);
         if (newest) this.missing = setTimeout(() => this.lookFor(newest), TELLING_MS);
       }),
-      onOutbox((message) => {
-        if (message.conversation_id === conv) this.merge([message]);
-      }),
+      onOutbox((message) => this.hearOutbox(message)),
       onOutboxDropped((id) => this.remove([id])),
       onSendNotAllowed((chat) => {
         if (chat === conv) this.details.refresh();
@@ -258,6 +261,7 @@ export class Room {
     clearTimeout(this.retrying);
     clearTimeout(this.missing);
     clearTimeout(this.repeating);
+    clearTimeout(this.opening);
     if (this.saving) this.save();
   }
 
@@ -335,6 +339,7 @@ export class Room {
   private takeMessage(message: Message, isNew: boolean): void {
     if (!isNew) this.past.change([message], true);
     this.messages.hear(message, isNew);
+    if (message.envelope) this.openSoon();
     if (isNew) this.loadAnswered([message]);
     const { extra } = this.view.get();
     if (extra.has(message.id)) this.show({ extra: new Map(extra).set(message.id, message) });
@@ -380,6 +385,17 @@ export class Room {
   private lookAtHeld(): void {
     this.readChanges();
     this.loadSides();
+    this.openSoon();
+  }
+
+  /** A message may not have opened only because a request was lost. */
+  private openSoon(pause = FIRST_OPENING_MS): void {
+    clearTimeout(this.opening);
+    if (!this.isOpen || pause > LAST_OPENING_MS || !this.messages.list?.some(({ envelope }) => envelope)) return;
+    this.opening = setTimeout(async () => {
+      await this.messages.openAgain().catch(() => {});
+      this.openSoon(2 * pause);
+    }, pause);
   }
 
   private readChanges(): void {
@@ -409,6 +425,7 @@ export class Room {
     if (!this.isOpen) return;
     if (this.view.get().loadFailed) return this.load();
     const isAll = await this.messages.catchUp().catch(() => null);
+    this.openSoon();
     if (isAll === null) this.readFailed();
     else if (!isAll && this.isOpen) return this.load();
   }
@@ -447,6 +464,7 @@ export class Room {
   private readBeside(messages: readonly Message[]): void {
     this.loadAnswered(messages);
     this.sides.reload(messages);
+    this.openSoon();
   }
 
   private async loadOlder(): Promise<void> {
@@ -487,6 +505,10 @@ export class Room {
   // Sending ----------------------------------------------------------------------------------------------------------
   private merge(messages: readonly Message[]): void {
     if (this.isOpen) this.messages.merge(this.past.change(messages, false));
+  }
+
+  private hearOutbox(message: Message): void {
+    if (this.isOpen && message.conversation_id === this.conv) this.messages.hearOutbox(message);
   }
 
   private remove(ids: readonly string[]): void {

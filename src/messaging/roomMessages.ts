@@ -3,6 +3,7 @@
  * of where the list has no holes: while the phone was away any number of messages may have come.
  */
 import { serverNow, supabase } from '@/foundation/backend';
+import { isHidden } from './actionQueue';
 import { isSettled, mergeMessages, ms, reaches, vanished } from './mergeMessages';
 import { loadMessages, unlockList } from './messageService';
 import { isRetracted } from './outbox';
@@ -36,6 +37,8 @@ export class RoomMessages {
   private readonly local = new Set<string>();
   /** No message before this one is missing. What the live feed brings does not move it: only reading without a gap does. */
   private complete: Mark | undefined;
+  /** Where it was complete before, until it is known what became of the older messages meanwhile. */
+  private unchecked: Mark | undefined;
   /** Until then, in ms, the held messages are known to be as the backend has them. */
   private currentAt = 0;
   /** For each page on its way, what the live feed has told since it was asked for: the page knows less of it. */
@@ -47,8 +50,9 @@ export class RoomMessages {
     private readonly changed: () => void,
   ) {}
 
+  /** From where to go on when the chat is opened next. */
   get completeUpTo(): IsoTime | undefined {
-    return this.complete?.created_at;
+    return (this.unchecked ?? this.complete)?.created_at;
   }
 
   private set(list: Message[] | null): void {
@@ -58,7 +62,7 @@ export class RoomMessages {
   }
 
   merge(messages: readonly Message[], fromServer = false): void {
-    const batch = messages.filter(({ id }) => !isRetracted(id));
+    const batch = messages.filter(({ id }) => !isRetracted(id) && !isHidden(id, this.uid));
     if (!batch.length) return;
     if (fromServer) {
       const others = batch.filter(({ sender_id }) => sender_id !== this.uid);
@@ -66,6 +70,18 @@ export class RoomMessages {
     }
     const { serverKnown, local } = this;
     this.set(mergeMessages(this.list, batch, { fromServer, serverKnown, local, now: serverNow() }));
+  }
+
+  /**
+   * Takes in what the outbox says of a message. Its answer may come long after the backend's own word, and the message may
+   * have been edited or deleted since: then all that is news is where its files lie.
+   */
+  hearOutbox(message: Message): void {
+    const held = this.list?.find(({ id }) => id === message.id);
+    if (held ? !isSettled(held) : !this.serverKnown.has(message.id)) this.merge([message]);
+    else if (held && !held.deleted_at && isSettled(message)) {
+      this.merge([{ ...held, localUri: message.localUri, localThumb: message.localThumb }]);
+    }
   }
 
   /** Takes in changes of messages that are held. Others would lie before the list, with a hole in between. */
@@ -124,6 +140,9 @@ export class RoomMessages {
   loadNewest(): Promise<Loaded> {
     return this.read(async (told) => {
       this.currentAt ||= serverNow() - SLACK_MS;
+      // Of what comes while the pages are on their way, they can't tell whether it is gone.
+      const isKnown = ({ id }: Message) => this.serverKnown.has(id) || !this.local.has(id);
+      const before = new Set(this.list?.filter(isKnown).map(({ id }) => id));
       const loaded: Message[] = [];
       let isClosed = false;
       let hasMore = true;
@@ -136,13 +155,13 @@ export class RoomMessages {
       }
       const isGapless = !hasMore || (this.complete && isClosed);
       if (!this.list) this.set([]);
-      const isKnown = ({ id }: Message) => !told.has(id) && (this.serverKnown.has(id) || !this.local.has(id));
-      const known = this.list!.filter(isKnown);
+      const known = this.list!.filter(({ id }) => before.has(id) && !told.has(id));
       // The first page begins with the newest message that there is, so what stands above it is gone as well.
       const newest = ms(loaded[0]?.created_at);
       const above = known.filter((message) => newest && isSettled(message) && ms(message.created_at) > newest);
       this.drop([...vanished(known, loaded, !hasMore), ...above.map(({ id }) => id)]);
       if (!isGapless) this.cutBefore(loaded.at(-1)!);
+      this.unchecked = isGapless && hasMore ? (this.unchecked ?? this.complete) : undefined;
       this.complete = loaded[0] ?? BEGINNING;
       return { messages: loaded, hasMore };
     });
@@ -171,10 +190,10 @@ export class RoomMessages {
 
   has = (id: string): boolean => !!this.list?.some((message) => message.id === id);
 
-  /** Reads what came since the list was complete, but for what it holds. False when that is more than a page. */
+  /** Reads what came since the list was complete, but for what it holds. False when that is more than a page, or not known. */
   async catchUp(): Promise<boolean> {
     const { complete } = this;
-    if (!complete) return true;
+    if (!complete) return false;
     const since = new Date(ms(complete.created_at) + 1).toISOString();
     return this.read(async (told) => {
       const held = this.unproved().slice(0, PAGE);
@@ -202,6 +221,7 @@ export class RoomMessages {
     if (!oldest || !this.currentAt) return;
     const since = `gte."${new Date(this.currentAt).toISOString()}"`;
     const startedAt = serverNow() - SLACK_MS;
+    const { unchecked } = this;
     await this.read(async (told) => {
       const { data } = await supabase
         .from('messages')
@@ -214,6 +234,19 @@ export class RoomMessages {
       this.mergeHeld(changed.map((message) => told.get(message.id) ?? message));
     });
     this.currentAt = startedAt;
+    if (!unchecked || unchecked !== this.unchecked) return;
+    this.unchecked = undefined;
+    if (unchecked.id !== this.complete?.id) this.changed();
+  }
+
+  /** Tries once more those that did not open: their sender's key may not have come, or the user's own were brought back since. */
+  async openAgain(): Promise<void> {
+    const locked = this.list?.flatMap(({ envelope, ...message }) => (envelope ? { ...message, body: envelope } : []));
+    if (!locked?.length) return;
+    await this.read(async (told) => {
+      const opened = (await unlockList(locked)).filter(({ id, e2e }) => e2e === 'ok' && !told.has(id));
+      this.mergeHeld(opened);
+    });
   }
 
   /** The page before the oldest message; null when there is nothing to go on from. */

@@ -61,6 +61,11 @@ test('A word is found however it is written, in one chat or in all, the newest f
 
 test.each<[string, (app: ReturnType<typeof start>) => void, string]>([
   ['deleted for everyone', (app) => app.indexMessages([text('a', '', { kind: 'deleted' })]), 'b'],
+  [
+    'deleted, and brought once more by a slow page',
+    (app) => app.indexMessages([text('a', '', { kind: 'deleted' }), text('a', 'secret')]),
+    'b',
+  ],
   ['taken out of the chat', (app) => app.removeMessages('chat', ['a', 'unknown']), 'b'],
   ['cleared', (app) => app.removeCleared('chat', '2025-03-01T11:00:00Z'), 'b'],
   ['edited', (app) => app.indexMessages([text('a', 'something else')]), 'b'],

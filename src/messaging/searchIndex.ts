@@ -98,6 +98,10 @@ function update(conv: string, change: (entries: Entries) => boolean | Promise<bo
   inTurn(async () => {
     const index = await open(fileOf(uid, conv));
     if (!(await change(index.entries))) return;
+    for (const id of index.entries.keys()) {
+      if (index.entries.size <= MAX_ENTRIES) break;
+      index.entries.delete(id);
+    }
     index.unsaved = true;
     saveTimer ??= setTimeout(flushIndex, SAVE_AFTER_MS);
   }).catch(() => {});
@@ -113,20 +117,23 @@ export function indexMessages(rows: readonly Message[]): void {
     else byChat.set(row.conversation_id, [row]);
   }
   for (const [conv, chat] of byChat) {
-    update(conv, async (entries) => {
-      const changes = await inSlices(chat, (row) => put(entries, row));
-      for (const id of entries.keys()) {
-        if (entries.size <= MAX_ENTRIES) break;
-        entries.delete(id);
-      }
-      return changes.includes(true);
-    });
+    update(conv, async (entries) => (await inSlices(chat, (row) => put(entries, row))).includes(true));
   }
 }
 
+/** For a text that the user has just sent. What the backend has told of it meanwhile is better known. */
+export function indexSent(row: Message): void {
+  if (row.kind !== 'text' || !row.body) return;
+  update(row.conversation_id, (entries) => !entries.has(row.id) && put(entries, row));
+}
+
+/** A slow answer must not bring their texts back. */
+const deleted = new Set<string>();
+
 /** Tells whether anything changed. */
 function put(entries: Entries, row: Message): boolean {
-  if (row.kind === 'deleted') return entries.delete(row.id);
+  if (row.kind === 'deleted') deleted.add(row.id);
+  if (deleted.has(row.id)) return entries.delete(row.id);
   const entry: Entry = [row.id, row.created_at, row.sender_id, row.body];
   if (row.expires_at && !row.kept_by) entry.push(row.expires_at);
   const old = entries.get(row.id);

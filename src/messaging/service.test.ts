@@ -38,8 +38,8 @@ test('What two people write each other only they can read; they find it until it
   const [sent] = await awa.messages.loadMessages(conv);
   await awa.messages.editMessage(sent!, 'Le magasin ferme');
   expect((await storedRow(ben, text.id)).body).toMatch(/^e2e1:/);
-  expect(bodies(await ben.messages.loadMessages(conv))).toEqual(['Le magasin ferme']);
   expect(await hits(ben, 'marche')).toEqual([]);
+  expect(bodies(await ben.messages.loadMessages(conv))).toEqual(['Le magasin ferme']);
   expect(await hits(ben, 'magasin')).toHaveLength(1);
 
   await awa.messages.deleteForEveryone(text.id);

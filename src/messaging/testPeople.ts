@@ -45,7 +45,7 @@ export const textOf = (conv: string, body: string, more: Partial<OutgoingMessage
 });
 
 /** Lets requests to these addresses reach the backend, but keeps their answers back until the returned function is called. */
-export function holdAnswers(isHeld: (address: string) => boolean): () => void {
+export function holdAnswers(isHeld: (address: string, method?: string) => boolean): () => void {
   const { fetch } = globalThis;
   let release = () => {};
   const released = new Promise<void>((resolve) => {
@@ -53,7 +53,7 @@ export function holdAnswers(isHeld: (address: string) => boolean): () => void {
   });
   globalThis.fetch = async (input, init) => {
     const answer = await fetch(input, init);
-    if (isHeld(String(input))) await released;
+    if (isHeld(String(input), init?.method)) await released;
     return answer;
   };
   return () => {

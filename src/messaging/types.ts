@@ -109,6 +109,8 @@ export interface Message {
   localThumb?: string;
   /** Set on messages that travel locked: whether this device could open them. */
   e2e?: 'ok' | 'fail';
+  /** The locked body of one that did not open, for another try. */
+  envelope?: string;
 }
 
 /** What the outbox hands over to be stored; the backend itself sets the sender and the times. */

@@ -15,16 +15,5 @@ export function clearUploadProgress(id: string): void {
   progress.set(({ [id]: _, ...others }) => others);
 }
 
-/** Called when the progress of this one message changed; returns the way to stop. */
-export function onProgress(id: string, listener: () => void): () => void {
-  let last = uploadProgress(id);
-  return progress.subscribe(() => {
-    const now = uploadProgress(id);
-    if (now === last) return;
-    last = now;
-    listener();
-  });
-}
-
 export const useUploadProgress = (id?: string | null): number | undefined =>
   progress.use((all) => (id ? all[id] : undefined));

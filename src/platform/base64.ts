@@ -3,3 +3,6 @@ import { fromByteArray, toByteArray } from 'react-native-quick-base64';
 export const encodeBase64 = (bytes: Uint8Array): string => (bytes.length === 0 ? '' : fromByteArray(bytes));
 
 export const decodeBase64 = (text: string): Uint8Array => toByteArray(text, true);
+
+/** Only the browser gains by sharing memory between the results. */
+export const decodeBase64Shared = decodeBase64;

@@ -2,6 +2,9 @@
 interface NativeEncoder {
   toBase64?(): string;
 }
+interface NativeFiller {
+  setFromBase64?(text: string): { written: number };
+}
 interface NativeDecoder {
   fromBase64?(text: string): Uint8Array;
 }
@@ -27,5 +30,18 @@ export function decodeBase64(text: string): Uint8Array {
   const binary = atob(standard);
   const bytes = new Uint8Array(binary.length);
   for (let i = 0; i < binary.length; i++) bytes[i] = binary.charCodeAt(i);
+  return bytes;
+}
+
+const SHARED = 16_384;
+let shared = new Uint8Array(0);
+
+/** Standard alphabet only, and for bytes that are read and dropped: they share their memory, which costs more than decoding. */
+export function decodeBase64Shared(text: string): Uint8Array {
+  if (text.length > SHARED || !(shared as NativeFiller).setFromBase64) return decodeBase64(text);
+  if (shared.length < text.length) shared = new Uint8Array(SHARED);
+  const { written } = (shared as NativeFiller).setFromBase64!(text);
+  const bytes = shared.subarray(0, written);
+  shared = shared.subarray(written);
   return bytes;
 }

@@ -104,6 +104,27 @@ test('what is written while the page closes is there after the reload, and in no
   assert.equal(readable, 0);
 });
 
+test('an item that a full disk refused is stored with the next one', async () => {
+  const page = await openTab();
+  await page.evaluate(async () => {
+    const { secureItems } = facilities;
+    await secureItems.open();
+    const { put } = IDBObjectStore.prototype;
+    IDBObjectStore.prototype.put = () => {
+      throw new DOMException('No room', 'QuotaExceededError');
+    };
+    await secureItems.keep('refused', 'first').catch(() => {});
+    IDBObjectStore.prototype.put = put;
+    await secureItems.keep('taken', 'second');
+  });
+  await page.reload();
+  await page.evaluate(() => facilities.secureItems.open());
+  assert.deepEqual(await page.evaluate(() => ['refused', 'taken'].map(facilities.secureItems.get)), [
+    'first',
+    'second',
+  ]);
+});
+
 test('two tabs that open at the same time and write the same items end up with the same', async () => {
   context = await browser.newContext();
   const tabs = await Promise.all([openTab(), openTab()]);

@@ -24,9 +24,9 @@ function worker(): Promise<ServiceWorkerRegistration | null> {
   return registered;
 }
 
-async function show(id: string, { title, body, data, silent, about, seenAt }: Notice) {
+async function show(id: string, { title, body, data, silent, about }: Notice) {
   if (typeof Notification === 'undefined' || Notification.permission !== 'granted') return;
-  (await worker())?.active?.postMessage({ show: { id, title, body, data, silent, about, seenAt } });
+  (await worker())?.active?.postMessage({ show: { id, title, body, data, silent, about } });
 }
 
 function arm(id: string, at: number) {
@@ -64,7 +64,12 @@ export const notifications: Notifications = {
   },
   setChannels: async () => {},
   setButtons: async () => {},
-  setFilter() {},
+  setFilter(isShown) {
+    // The worker asks every page in sight: another tab than this one may be the one that tells.
+    navigator.serviceWorker?.addEventListener('message', ({ data, ports }: MessageEvent<{ ask?: Notice['data'] }>) => {
+      if (data?.ask) ports[0]?.postMessage(isShown(data.ask));
+    });
+  },
 
   show,
   async schedule(id, at, notice) {

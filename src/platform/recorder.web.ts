@@ -30,7 +30,14 @@ export const recorder: Recorder = {
     tape.ondataavailable = ({ data }) => pieces.push(data);
     let recorded = 0;
     let since = 0;
-    const duration = () => recorded + (tape.state === 'recording' ? performance.now() - since : 0);
+    let isRunning = false;
+    const duration = () => recorded + (isRunning ? performance.now() - since : 0);
+    const halt = () => {
+      recorded = duration();
+      isRunning = false;
+    };
+    // It stops by itself when the microphone is pulled out; what was said until then can still be sent.
+    tape.addEventListener('stop', halt);
 
     const close = async () => {
       if (tape.state !== 'inactive') {
@@ -46,12 +53,14 @@ export const recorder: Recorder = {
     return {
       record() {
         if (tape.state === 'paused') tape.resume();
-        else tape.start();
+        else if (!since) tape.start();
+        else return;
         since = performance.now();
+        isRunning = true;
       },
       pause() {
-        recorded = duration();
-        tape.pause();
+        halt();
+        if (tape.state === 'recording') tape.pause();
       },
       isRecording: () => tape.state === 'recording',
       duration: () => Math.round(duration()),

@@ -69,6 +69,7 @@ async function open() {
   otherTabs ??= new BroadcastChannel('ruzuvavi.items');
   otherTabs.onmessage = async ({ data: names }: MessageEvent<string[]>) => {
     const changes = names.map(newChange);
+    for (const name of names) unsaved.delete(name);
     const found = await rows.get(names);
     await Promise.all(names.map((name, i) => learn(name, changes[i]!, found[i])));
   };
@@ -94,12 +95,15 @@ let saving: Promise<void> | undefined;
 function save(): Promise<void> {
   saving ??= Promise.resolve().then(async () => {
     const changes = [...unsaved];
+    const numbers = changes.map(([name]) => latest.get(name));
     unsaved.clear();
     saving = undefined;
     try {
       await rows.write(changes);
     } catch (error) {
       console.warn('Items could not be stored:', (error as Error).name);
+      // They go along with the next write: what is changed later may build on them.
+      for (const [i, [name, row]] of changes.entries()) if (latest.get(name) === numbers[i]) unsaved.set(name, row);
       throw error;
     }
     otherTabs?.postMessage(changes.map(([name]) => name));

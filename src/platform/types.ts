@@ -258,8 +258,6 @@ export interface Notice {
   silent?: boolean;
   /** Names what it tells of, so that of the browser's tabs, which all hear of it, one tells it. */
   about?: string;
-  /** The path of the screen that shows it anyway: nothing is shown while somebody looks at it there. */
-  seenAt?: string;
 }
 
 export interface NoticeTap {

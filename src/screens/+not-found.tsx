@@ -1,6 +1,1 @@
-import { Redirect } from 'expo-router';
-
-/** An address that names no screen, perhaps one of a newer version. */
-export default function NotFoundRoute() {
-  return <Redirect href="/" />;
-}
+export { UnknownRoute as default } from '@/shell/UnknownRoute';

@@ -1,6 +1,7 @@
 import { useMemo, useState } from 'react';
-import { FlatList, Modal, StyleSheet, Text, TextInput, View } from 'react-native';
+import { FlatList, StyleSheet, Text, TextInput, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { AppWindow } from '@/foundation/AppWindow';
 import { Icon } from '@/foundation/icons/Icon';
 import { KeyboardRoom } from '@/foundation/keyboard';
 import { IconButton, Tap } from '@/foundation/kit';
@@ -36,7 +37,7 @@ function OpenPicker({ onClose, onPick }: CountryPickerProps) {
   };
 
   return (
-    <Modal
+    <AppWindow
       backdropColor={colors.ground}
       statusBarTranslucent
       navigationBarTranslucent
@@ -77,7 +78,7 @@ function OpenPicker({ onClose, onPick }: CountryPickerProps) {
           />
         </KeyboardRoom>
       </View>
-    </Modal>
+    </AppWindow>
   );
 }
 

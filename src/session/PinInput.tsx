@@ -61,7 +61,8 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
     borderRadius: radius.md,
     borderWidth: 1.5,
-    borderColor: colors.line,
+    // The colour of lines would hardly show on a card.
+    borderColor: `${colors.muted}66`,
     backgroundColor: colors.surface,
   },
   next: { borderColor: colors.primary },

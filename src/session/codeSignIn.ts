@@ -4,7 +4,7 @@ import { isBusyError, isOfflineError, withTimeout } from '@/foundation/errors';
 import { writePref } from '@/foundation/prefs';
 import { TEST_CODE } from '@/foundation/settings';
 import { type CodeRequestOutcome, otpSend, otpVerify } from './otp';
-import { authFailure, changePassword, emailFor, passwords, randomPassword } from './phoneAccounts';
+import { authFailure, changePassword, emailFor, passwords, phoneOf, randomPassword } from './phoneAccounts';
 import { finishSignIn, type SignInOutcome, STEP_LIMIT, session, signingIn } from './sessionState';
 import { noteSignIn } from './signInLog';
 
@@ -28,6 +28,7 @@ export function verifyCode(code: string): Promise<SignInOutcome> {
   return signingIn<SignInOutcome>(async () => {
     const phone = session.get().pendingPhone;
     if (!phone) return 'wrong';
+    if (await isProved(phone)) return 'needsProfile';
     if (held?.phone === phone) return signInWithToken(phone, held.tokenHash);
     if (!/^[0-9]{6}$/.test(code)) return 'wrong';
     const check = await otpVerify(phone, code);
@@ -43,6 +44,13 @@ export function verifyCode(code: string): Promise<SignInOutcome> {
         return check.kind;
     }
   }, 'tryLater');
+}
+
+/** Who goes back from the step of the name finds the code again, which is used up. */
+async function isProved(phone: string): Promise<boolean> {
+  if (!session.get().hasNoProfile) return false;
+  const { data } = await supabase.auth.getSession();
+  return phoneOf(data.session?.user.email) === phone;
 }
 
 async function signInWithToken(phone: string, tokenHash: string): Promise<SignInOutcome> {

@@ -1,3 +1,4 @@
+import { LINKED_DEV_KEY } from './linkedDev';
 import { type App, network, signUp, startLink, TestPhone, until } from './testPhone';
 
 beforeEach(() => {
@@ -36,11 +37,30 @@ test('A linked computer has the account and its keys until the phone logs it out
 
   expect(await phone.links.logOutComputers()).toBe(true);
   const later = device.start(modules);
+  const dropDrafts = jest.fn();
+  later.signOut.onSignOut.add('drafts', dropDrafts);
   await until(() => later.state.session.get().ready && !later.state.session.get().accountId);
-  await until(async () => (await device.keyValue.getItem(later.links.LINKED_DEV_KEY)) === null);
+  await until(async () => (await device.keyValue.getItem(LINKED_DEV_KEY)) === null);
+  // It may be anybody's computer.
+  expect(dropDrafts).toHaveBeenCalled();
   expect(await later.keys.loadKeys(user.id)).toBe(false);
   expect(phone.state.session.get().user).toEqual(user);
   expect((await phone.backend.supabase.auth.getUser()).error).toBeNull();
+});
+
+test('The phone sees when a computer was last used, and stays signed in when that logs out', async () => {
+  const phone = new TestPhone().start(modules);
+  const { secrets } = await approve(phone);
+  const listed = async () => (await phone.backend.supabase.from('linked_devices').select('last_seen')).data!;
+  const device = new TestPhone();
+  await device.start(modules).links.signInLinked(secrets);
+  const [linked] = await listed();
+
+  const computer = device.start(modules);
+  await until(async () => (await listed())[0]!.last_seen > linked!.last_seen);
+  await computer.signOut.signOut();
+  expect((await phone.backend.supabase.auth.getUser()).error).toBeNull();
+  expect(await listed()).toEqual([]);
 });
 
 test.each([
@@ -61,5 +81,5 @@ test.each([
   await until(() => later.state.session.get().ready);
   expect(later.state.session.get()).toMatchObject(nothing);
   expect(await later.keys.loadKeys(user.id)).toBe(false);
-  expect(await device.keyValue.getItem(later.links.LINKED_DEV_KEY)).toBeNull();
+  expect(await device.keyValue.getItem(LINKED_DEV_KEY)).toBeNull();
 });

@@ -5,11 +5,11 @@
 import { supabase } from '@/foundation/backend';
 import { withTimeout } from '@/foundation/errors';
 import { importRing, myRing } from '@/keys/keyRing';
-import { keyValue } from '@/platform/keyValue';
+import { keepLinkedDev } from './linkedDev';
 import { changePassword, emailFor, passwords, randomPassword } from './phoneAccounts';
 import { type AccountProfile, finishSignIn, STEP_LIMIT, session, signingIn } from './sessionState';
 import { noteSignIn } from './signInLog';
-import { onSignOut, sessionLost } from './signOut';
+import { sessionLost } from './signOut';
 
 /** Everything a computer needs to be this account. Travels sealed, from the phone to that computer only. */
 export interface LinkSecrets {
@@ -25,11 +25,8 @@ export interface LinkSecrets {
   dev: string;
 }
 
-export const LINKED_DEV_KEY = 'ruzuvavi.linkedDev';
 const BIND_TRIES = 3;
 const BIND_PAUSE = 1000;
-
-onSignOut.add('linkedComputer', () => keyValue.removeItem(LINKED_DEV_KEY));
 
 /** Null when the phone has not got its keys or nothing to sign in with. */
 export async function linkSecrets(user: AccountProfile, code: string): Promise<Omit<LinkSecrets, 'dev'> | null> {
@@ -65,7 +62,7 @@ async function settle({ ring: text, userId, dev }: LinkSecrets): Promise<boolean
   const ring = JSON.parse(text);
   if (ring.userId !== userId) return false;
   await importRing(ring);
-  await keyValue.setItem(LINKED_DEV_KEY, dev);
+  await keepLinkedDev(dev);
   if (!(await bind(dev))) return false;
   noteSignIn('computer');
   return (await finishSignIn(userId)) === 'ok';

@@ -1,7 +1,7 @@
 /** Phone numbers as people type them, as they are stored (E.164) and as they are shown. */
 import { CAMEROON, type Country } from './countries';
 
-export { COUNTRIES, type Country, defaultCountry } from './countries';
+export { type Country, defaultCountry } from './countries';
 
 /** Loads with the first number, so that the app's start need not wait for it. */
 const rules = () => require('./numberRules') as typeof import('./numberRules');

@@ -140,6 +140,19 @@ test('The profile carries the number that was proved, not the one typed last', a
   expect(app.state.session.get().user?.name).toBe('Ngo');
 });
 
+test('Who goes back from the step of the name needs no second code', async () => {
+  const app = new TestPhone().start();
+  await app.code.requestCode(newPhoneNumber());
+  await app.code.verifyCode(TEST_CODE);
+  const usedUp = Response.json({ error: 'wrong' }, { status: 401 });
+  network.disturb((address) => (address.includes('ruzu-otp') ? usedUp : undefined));
+  expect(await app.code.verifyCode(TEST_CODE)).toBe('needsProfile');
+
+  network.disturb();
+  await app.code.requestCode(newPhoneNumber());
+  expect(await app.code.verifyCode('000000')).toBe('wrong');
+});
+
 test('Signing out runs the steps of all areas in order, and one that fails stops no other', async () => {
   const app = new TestPhone().start();
   const user = await signUp(app);
@@ -160,7 +173,7 @@ test('Signing out runs the steps of all areas in order, and one that fails stops
   expect((await auth.getUser(token)).error).not.toBeNull();
 });
 
-test('A log-out from another phone takes the secrets off this one, but not what waits for its owner', async () => {
+test('A log-out from another phone takes the secrets off this one, and what waits for its owner only when another comes', async () => {
   const here = new TestPhone();
   let app = here.start();
   const user = await signUp(app);
@@ -177,4 +190,7 @@ test('A log-out from another phone takes the secrets off this one, but not what 
   await until(() => ran.length === 2);
   expect(ran).toEqual(['keys true', 'chatCaches true']);
   expect(await here.keyValue.getItem('ruzuvavi.profile')).toBeNull();
+
+  await signUp(app, 'Guest');
+  expect(ran.slice(2)).toEqual(['drafts true']);
 });

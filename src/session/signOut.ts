@@ -6,6 +6,8 @@ import { setActiveUid } from '@/foundation/account';
 import { forgetSession, supabase } from '@/foundation/backend';
 import { RuzuCall } from '@/foundation/companion';
 import { warnOf, withTimeout } from '@/foundation/errors';
+import { readPref, removePref, writePref } from '@/foundation/prefs';
+import { forgetLinkedDev, linkedDev } from './linkedDev';
 import { setPinDue } from './pinDue';
 import { cachedProfile, noteSessionEnding, remember, session, setAccount } from './sessionState';
 
@@ -20,6 +22,7 @@ const ORDER = [
   ['stickerKeys'],
   ['nativeKeys'],
   ['push', 'presence'],
+  ['notifications'],
   ['outbox'],
   ['stars'],
   ['statusPrivacy'],
@@ -32,20 +35,12 @@ const ORDER = [
 ] as const;
 export type SignOutStep = (typeof ORDER)[number][number];
 
-/**
- * Left out when the session was ended from elsewhere: nobody may speak for the account any more, and what its owner wrote
- * here without sending it stays for them.
- */
-const ONLY_WHEN_ASKED = new Set<SignOutStep>([
-  'liveShares',
-  'push',
-  'presence',
-  'stars',
-  'statusPrivacy',
-  'drafts',
-  'actionQueue',
-  'reminders',
-]);
+/** Left out when the session was ended from elsewhere: nobody may speak for the account any more. */
+const SPEAKING = new Set<SignOutStep>(['liveShares', 'push', 'presence']);
+
+/** What a phone that was logged out from elsewhere keeps for its owner, until somebody else signs in on it. */
+const WAITING = new Set<SignOutStep>(['stars', 'statusPrivacy', 'drafts', 'actionQueue', 'reminders']);
+const WAITING_FOR_PREF = 'acct.waitingFor';
 
 /** A hanging step must not keep the person signed in. */
 const LIMIT = 10_000;
@@ -62,6 +57,7 @@ export const onSignOut = {
 
 onSignOut.add('liveLocation', () => RuzuCall.stopLiveLocation(null));
 onSignOut.add('nativeKeys', () => RuzuCall.clearE2EKeys());
+onSignOut.add('linkedComputer', forgetLinkedDev);
 
 async function runStep(name: SignOutStep, uid: string | null) {
   try {
@@ -71,10 +67,8 @@ async function runStep(name: SignOutStep, uid: string | null) {
   }
 }
 
-async function runSteps(uid: string | null, asked: boolean) {
-  for (const line of ORDER) {
-    await Promise.all(line.filter((name) => asked || !ONLY_WHEN_ASKED.has(name)).map((name) => runStep(name, uid)));
-  }
+async function runSteps(uid: string | null, isWanted: (name: SignOutStep) => boolean = () => true) {
+  for (const line of ORDER) await Promise.all(line.filter(isWanted).map((name) => runStep(name, uid)));
 }
 
 let running: Promise<void> | undefined;
@@ -94,8 +88,10 @@ async function leave() {
   noteSessionEnding();
   const uid = session.get().accountId;
   setActiveUid(null);
-  await runSteps(uid, true);
-  await endLogin().catch((error) => warnOf('Ending the session', error));
+  // Who is done on a borrowed computer stays signed in on their phone.
+  const scope = (await linkedDev()) ? 'local' : 'global';
+  await runSteps(uid);
+  await endLogin(scope).catch((error) => warnOf('Ending the session', error));
   session.change({ pendingPhone: null });
   setAccount(null);
   remember(null);
@@ -103,10 +99,10 @@ async function leave() {
   setPinDue(false);
 }
 
-async function endLogin() {
+async function endLogin(scope: 'local' | 'global') {
   try {
     const { data } = await withTimeout(supabase.auth.getSession(), LIMIT);
-    if (data.session) await withTimeout(supabase.auth.admin.signOut(data.session.access_token, 'global'), LIMIT);
+    if (data.session) await withTimeout(supabase.auth.admin.signOut(data.session.access_token, scope), LIMIT);
   } catch {
     // Without a network the sessions of other devices live on; this one ends all the same.
   }
@@ -125,5 +121,17 @@ export async function sessionLost(): Promise<void> {
   setPinDue(false);
   const uid = accountId ?? (await cachedProfile())?.id ?? null;
   remember(null);
-  if (uid) await runSteps(uid, false);
+  if (!uid) return;
+  // A computer may be anybody's, and nobody waits for its owner there.
+  const keeps = !(await linkedDev());
+  if (keeps) writePref(WAITING_FOR_PREF, uid);
+  await runSteps(uid, (name) => !SPEAKING.has(name) && !(keeps && WAITING.has(name)));
+}
+
+/** For each account that comes in: it must not find what was kept for another one. */
+export async function dropWhatWaitsForOthers(uid: string | null): Promise<void> {
+  const owner = readPref(WAITING_FOR_PREF, '');
+  if (!uid || !owner) return;
+  if (owner !== uid) await runSteps(owner, (name) => WAITING.has(name));
+  removePref(WAITING_FOR_PREF);
 }

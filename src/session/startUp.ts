@@ -1,10 +1,13 @@
 /** Finds out who is signed in, at the start from what the device holds, and follows what happens to the sign-in later. */
+import { onActiveUid } from '@/foundation/account';
 import { forgetSession, onRefusal, SESSION_KEY, sessionStorage, supabase } from '@/foundation/backend';
 import { withTimeout } from '@/foundation/errors';
 import { appState } from '@/platform/appState';
 import { network } from '@/platform/network';
+import { linkedDev } from './linkedDev';
+import { linkedAlive } from './linkProtocol';
 import { cachedProfile, refreshProfile, session, setAccount, watchEndings } from './sessionState';
-import { isSigningOut, sessionLost } from './signOut';
+import { dropWhatWaitsForOthers, isSigningOut, sessionLost } from './signOut';
 
 /** How long the first screen waits for the auth service when the device's own memory does not tell enough. */
 const LONGEST_WAIT = 4000;
@@ -31,6 +34,7 @@ export async function recallSession(): Promise<void> {
 
 /** Returns the way to stop following. */
 export function startSession(): () => void {
+  const stopAccounts = onActiveUid(dropWhatWaitsForOthers);
   // Also tells what other tabs of the browser do.
   const { data } = supabase.auth.onAuthStateChange((event, login) => {
     if (event === 'INITIAL_SESSION' || isSigningOut()) return;
@@ -56,6 +60,7 @@ export function startSession(): () => void {
 
   return () => {
     data.subscription.unsubscribe();
+    stopAccounts();
     stopPhase();
     stopNetwork();
     stopRefusals();
@@ -78,6 +83,9 @@ async function askForEnding() {
   const { error } = await supabase.auth.getUser();
   // The client itself drops a session that is gone, but not one whose account is.
   if (error?.code === 'user_not_found' && !isOver()) await forgetSession();
+  // The phone shows when each of its computers was last used.
+  const dev = !error && (await linkedDev());
+  if (dev) await linkedAlive(dev);
 }
 
 async function restore() {

@@ -3,7 +3,8 @@ import { useCallback, useEffect, useRef } from 'react';
 import { warnOf } from '@/foundation/errors';
 import { openAlone } from '@/foundation/goBack';
 import { onKeysNeedRestore } from '@/keys/keyRing';
-import { pinPassed, RESTORE_KEYS, startAccount } from './accountStart';
+import { RESTORE_KEYS, startAccount } from './accountStart';
+import { pinPassed } from './pinPassed';
 
 /** Runs the start of an account, and once more when the person has left the screen that brings old data back. */
 export function AccountStart({ userId }: { userId: string }) {

@@ -3,7 +3,7 @@ import { type Href, router } from 'expo-router';
 import { useEffect } from 'react';
 import { activeUid } from '@/foundation/account';
 import { useI18n } from '@/i18n/engine';
-import { pinPassed } from './accountStart';
+import { pinPassed } from './pinPassed';
 import { launchActions } from './signups';
 
 /** The one that opened the app, until it was followed. */

@@ -113,11 +113,11 @@ function Root() {
         <Host key={name} />
       ))}
       <HomeGuard />
-      {user && <SignedInServices key={user.id} userId={user.id} />}
+      {user && <SignedInServices key={`services ${user.id}`} userId={user.id} />}
       <PinGuard />
       <ForceUpdate />
       <WebAlertHost isHeld={isCovered} />
-      {user && <AppLockGate key={user.id} />}
+      {user && <AppLockGate key={`lock ${user.id}`} />}
     </>
   );
 }

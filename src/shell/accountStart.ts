@@ -14,7 +14,8 @@ import { refresh } from '@/messaging/chatList';
 import { hasPin } from '@/messaging/chatService';
 import { startOutbox } from '@/messaging/outbox';
 import { loadStars } from '@/messaging/stars';
-import { pinDue, setPinDue } from '@/session/pinDue';
+import { setPinDue } from '@/session/pinDue';
+import { pinPassed } from './pinPassed';
 import { sendPendingReplies } from './push/quickReplies';
 import { onAccountReady, onAccountStart, onOfferRestore } from './signups';
 
@@ -23,20 +24,10 @@ const STARS_AFTER_MS = 4000;
 const TRASH_AFTER_MS = 5000;
 const PIN_GOOD_FOR_MS = 604_800_000;
 const PIN_PAUSES_MS = [3000, 6000, 9000, 12_000];
-const PIN_LOOK_MS = 300;
 
 export const RESTORE_KEYS = '/restore-keys';
 
 const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
-
-/** Ends when no PIN is asked for any more; tells whether the account is still the same. */
-export async function pinPassed(uid: string): Promise<boolean> {
-  while (activeUid() === uid) {
-    if (!pinDue()) return true;
-    await pause(PIN_LOOK_MS);
-  }
-  return false;
-}
 
 /** Undefined: it can't be found out now. */
 async function findPin(uid: string): Promise<boolean | undefined> {

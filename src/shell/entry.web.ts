@@ -1,6 +1,9 @@
 import { secureItems } from '@/platform/secureItems';
 import { loadFonts } from './fonts.web';
 
+/** People type it on a computer that they want to link to their phone. It takes no parameters. */
+const LINK_COMPUTER = '/link';
+
 async function start() {
   loadFonts();
   const opened = secureItems.open();
@@ -8,6 +11,13 @@ async function start() {
   require('react-native');
   require('react-dom/client');
   await opened.catch((error) => console.error('Stored settings could not be opened', error));
+
+  // The router marks its own entries in the history, so a reload keeps its screen. Any other address came from outside.
+  if (!history.state) {
+    const { placeOf } = require('./systemLinks') as typeof import('./systemLinks');
+    const { pathname, search } = location;
+    history.replaceState(null, '', pathname === LINK_COMPUTER ? pathname : (placeOf(pathname + search) ?? '/'));
+  }
 
   const { recallSession } = require('@/session/startUp') as typeof import('@/session/startUp');
   const { session } = require('@/session/sessionState') as typeof import('@/session/sessionState');

@@ -12,5 +12,4 @@ import '@/messaging/outbox';
 import '@/messaging/reminders';
 import '@/messaging/searchIndex';
 import '@/messaging/stars';
-import '@/session/linkedComputers';
 import './push/registration';

@@ -65,7 +65,13 @@ create table private.chat_heads (
 comment on table private.chat_heads is
   'What moves with every message of a chat: the newest time given out, and how many messages ever counted as unread for '
   'others. Its row is the lock of the chat: messages, and changes to the chat or its members, come one after the other. Who '
-  'needs several locks takes them in the order chat_heads, conversation_members, read_points.';
+  'needs several locks takes this one first, also before a message''s, then conversation_members, then read_points.';
+
+create function private.lock_chats(variadic convs uuid[]) returns void
+language plpgsql volatile security definer set search_path = '' as $$
+begin
+  perform from private.chat_heads h where h.conversation_id = any (convs) order by h.conversation_id for update;
+end $$;
 
 create table private.read_points (
   conversation_id uuid not null,
@@ -186,6 +192,8 @@ $$;
 create function private.follow_receipts_choice() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
+  perform private.lock_chats(variadic array(
+    select m.conversation_id from public.conversation_members m where m.user_id = new.id));
   perform private.refresh_shown_reads(c.id, coalesce(c.pair, array[new.id]))
     from public.conversation_members m join public.conversations c on c.id = m.conversation_id
     where m.user_id = new.id order by c.id;
@@ -224,6 +232,8 @@ begin
   if head.members + cardinality(added) > 1000 then
     raise exception 'the group is full';
   end if;
+  delete from private.left_restricted r where r.conversation_id = conv and r.user_id = any (added);
+  delete from private.join_requests r where r.conversation_id = conv and r.user_id = any (added);
   insert into private.read_points (conversation_id, user_id, read_at, seen)
     select conv, uid, head.last_at, head.counted from unnest(added) uid;
   update private.chat_heads h set members = h.members + cardinality(added) where h.conversation_id = conv;
@@ -318,16 +328,22 @@ language plpgsql volatile security definer set search_path = '' as $$
 declare
   chat public.conversations;
 begin
-  perform from private.chat_heads h where h.conversation_id = conv for update;
+  perform private.lock_chats(conv);
   perform private.need(conv, private.me(), what);
   select c.* into chat from public.conversations c where c.id = conv;
   return chat;
 end $$;
 
+create function private.customer_code(conv uuid) returns text
+language sql immutable set search_path = '' as $$ select 'Client ' || upper(left(conv::text, 6)) $$;
+comment on function private.customer_code(uuid) is 'All that a seller learns of who writes to the shop.';
+
 create function private.name_in(conv uuid, person uuid) returns text
 language sql stable security definer set search_path = '' as $$
-  select coalesce(nullif(trim(m.nickname), ''), p.name)
-  from public.profiles p left join public.conversation_members m on m.user_id = p.id and m.conversation_id = conv
+  select case when c.kind = 'business' and c.pair[1] = person then private.customer_code(conv)
+    else coalesce(nullif(trim(m.nickname), ''), p.name) end
+  from public.profiles p join public.conversations c on c.id = conv
+  left join public.conversation_members m on m.user_id = p.id and m.conversation_id = conv
   where p.id = person
 $$;
 
@@ -390,15 +406,12 @@ begin
   if two is null then
     raise exception 'not allowed' using errcode = '42501';
   end if;
+  perform private.lock_chats(conv);
   update public.conversation_members m set receipts = mode where m.conversation_id = conv and m.user_id = me;
   perform private.refresh_shown_reads(conv, two);
 end $$;
 
 -- A chat as one of its members sees it -------------------------------------------------------------------------------
-create function private.customer_code(conv uuid) returns text
-language sql immutable set search_path = '' as $$ select 'Client ' || upper(left(conv::text, 6)) $$;
-comment on function private.customer_code(uuid) is 'All that a seller learns of who writes to the shop.';
-
 create function private.title_of(chat public.conversations) returns text
 language sql immutable set search_path = '' as $$
   select case chat.kind when 'official' then 'Ruzuvavi Team' else coalesce(chat.title, '') end
@@ -633,7 +646,6 @@ begin
     where not exists (select from private.group_bans b where b.conversation_id = conv and b.user_id = uid)
   ));
   added := private.let_in(conv, willing);
-  delete from private.join_requests r where r.conversation_id = conv and r.user_id = any (added);
   if cardinality(added) > 0 then
     perform private.say(conv, 'added', private.name_in(conv, me), (
       select string_agg(private.name_in(conv, uid), ', ' order by array_position(members, uid)) from unnest(added) uid));
@@ -716,11 +728,11 @@ language plpgsql volatile security definer set search_path = '' as $$
 declare
   me uuid := private.me();
 begin
+  perform private.lock_chats(conv);
   if not exists (select from public.conversations c where c.id = conv and c.kind = 'group' and private.is_member(conv, me)) then
     raise exception 'not allowed' using errcode = '42501';
   end if;
   perform private.say(conv, 'left', private.name_in(conv, me));
-  delete from private.left_restricted r where r.conversation_id = conv and r.user_id = me;
   insert into private.left_restricted (conversation_id, user_id, until)
     select conv, me, m.restricted_until from public.conversation_members m
     where m.conversation_id = conv and m.user_id = me and m.restricted_until > now();

@@ -65,7 +65,17 @@ create policy "members read" on public.messages for select to authenticated usin
 create policy "members write" on public.messages for insert to authenticated
   with check (sender_id = (select private.caller()));
 
--- The same rule for procedures. They may use every index, which the planner denies to a search behind row security.
+-- Behind the policy alone, a page that is not full would go through all that was said before the caller joined or cleared the
+-- chat. Here that time ends the walk along the index. No search_path: with one, the planner could not merge this with the
+-- caller's order and limit.
+create function public.messages(conv uuid) returns setof public.messages
+language sql stable as $$
+  select m.* from public.messages m where m.conversation_id = conv and m.created_at > (
+    select me.cleared_at from public.conversation_members me where me.conversation_id = conv and me.user_id = auth.uid())
+$$;
+comment on function public.messages(uuid) is 'The rows of the table for one chat, to be read page by page. Row security holds.';
+
+-- The policy's rule for procedures. They may use every index, which the planner denies to a search behind row security.
 create view private.my_messages as
   select m.* from public.conversation_members me join public.messages m on m.conversation_id = me.conversation_id
   where me.user_id = (select private.me()) and m.created_at > me.cleared_at
@@ -83,6 +93,11 @@ begin
   end if;
   return found_one;
 end $$;
+
+create function private.lock_chats_of(variadic mids uuid[]) returns void
+language sql volatile security definer set search_path = '' as $$
+  select private.lock_chats(variadic array(select m.conversation_id from private.my_messages m where m.id = any (mids)))
+$$;
 
 -- Writing ------------------------------------------------------------------------------------------------------------
 create function private.check_message(m public.messages) returns void
@@ -178,11 +193,10 @@ begin
   update public.messages m set body = new_body, edited_at = now() where m.id = mid and m.kind = 'text';
 end $$;
 
--- Takes messages out of the unread counts of those who have not read them. Call it before they go.
+-- Takes messages out of the unread counts of those who have not read them. Call it under the chat's lock, before they go.
 create function private.uncount(conv uuid, mids uuid[]) returns void
 language plpgsql volatile security definer set search_path = '' as $$
 begin
-  perform from private.chat_heads h where h.conversation_id = conv for update;
   -- Locked first and counted after, so that somebody who reads them at this moment is not counted wrong.
   perform from private.read_points r where r.conversation_id = conv
     and r.read_at < (select max(m.created_at) from public.messages m where m.id = any (mids))
@@ -205,6 +219,7 @@ declare
   me uuid := private.me();
   old public.messages;
 begin
+  perform private.lock_chats_of(mid);
   select m.* into old from private.my_messages m where m.id = mid for update of m;
   if old.kind = 'deleted' then
     return;
@@ -239,6 +254,7 @@ begin
   ) then
     raise exception 'messages in a chat with a shop cannot be deleted' using errcode = '42501';
   end if;
+  perform private.lock_chats_of(variadic ids);
   for chat, mids in
     select m.conversation_id, array_agg(m.id) from private.my_messages m where m.id = any (ids)
     group by m.conversation_id order by 1
@@ -426,8 +442,10 @@ create function public.pin_message(mid uuid, secs integer) returns void
 language plpgsql volatile security definer set search_path = '' as $$
 declare
   me uuid := private.me();
-  m public.messages := private.my_message(mid);
+  m public.messages;
 begin
+  perform private.lock_chats_of(mid);
+  m := private.my_message(mid);
   perform private.need(m.conversation_id, me, 'pin');
   if secs not in (86400, 604800, 2592000) or m.kind in ('system', 'call') then
     raise exception 'cannot pin';
@@ -580,13 +598,15 @@ begin
     from private.chat_heads h join private.read_points r on r.conversation_id = h.conversation_id and r.user_id = uid
     where h.conversation_id = conv;
   if point > before then
-    shown := private.shows_reads(conv, uid);
-    update public.conversation_members m set marked_unread = false, last_delivered_at = greatest(m.last_delivered_at, point),
-        last_read_at = case when shown then greatest(m.last_read_at, point) end
-      where m.conversation_id = conv and m.user_id = uid;
+    perform from public.conversation_members m where m.conversation_id = conv and m.user_id = uid for no key update;
     if not found then
       return;
     end if;
+    shown := private.shows_reads(conv, uid);
+    -- Even a row that stays the same goes out on the live feed, and would tell when somebody read who hides it.
+    update public.conversation_members m set marked_unread = false, last_delivered_at = greatest(m.last_delivered_at, point),
+        last_read_at = case when shown then greatest(m.last_read_at, point) end
+      where m.conversation_id = conv and m.user_id = uid and (shown or m.marked_unread or m.last_delivered_at < point);
     perform private.recount(conv, uid, point);
     if shown then
       insert into private.mark_times (conversation_id, user_id, upto, read) values (conv, uid, point, true)
@@ -649,6 +669,17 @@ begin
 end $$;
 
 -- The chat list ------------------------------------------------------------------------------------------------------
+-- The newest mention is noted with the read point, but its message may have been deleted since.
+create function private.is_mentioned(r private.read_points) returns boolean
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  perform from private.my_messages m
+    where m.conversation_id = r.conversation_id and m.created_at > r.read_at and m.created_at <= r.mentioned_at
+      and r.user_id = any (m.mentions) and m.sender_id <> r.user_id
+    order by m.created_at desc limit 1;
+  return found;
+end $$;
+
 create function public.my_chats() returns table (
   conversation_id uuid, kind text, is_group boolean, title text, photo_path text, member_count integer,
   other_id uuid, other_name text, other_phone text,
@@ -674,7 +705,8 @@ begin
     case when o.spoke and not coded then op.phone end,
     m.id, coalesce(m.body, ''), m.kind, m.sender_id,
     case when coded and m.sender_id = op.id then private.customer_code(c.id) else sp.name end, m.created_at,
-    greatest(h.counted - r.seen, 0)::integer, me.marked_unread, coalesce(r.mentioned_at > r.read_at, false),
+    greatest(h.counted - r.seen, 0)::integer, me.marked_unread,
+    case when r.mentioned_at > r.read_at then private.is_mentioned(r) else false end,
     me.pinned_at, me.muted_until, me.archived,
     case when c.kind <> 'group' then o.last_read_at when mine.read_receipts then slowest.read_at end,
     case when c.kind <> 'group' then o.last_delivered_at else slowest.delivered_at end
@@ -710,7 +742,8 @@ create function public.search_messages(q text, conv uuid default null) returns t
   id uuid, conversation_id uuid, created_at timestamptz, sender_id uuid, sender_name text, body text, chat_title text,
   is_group boolean
 ) language sql stable security definer set search_path = '' as $$
-  select m.id, m.conversation_id, m.created_at, m.sender_id, p.name, m.body, c.title, c.kind = 'group'
+  select m.id, m.conversation_id, m.created_at, m.sender_id,
+    case when c.kind = 'business' then private.name_in(c.id, m.sender_id) else p.name end, m.body, c.title, c.kind = 'group'
   from (
     select x.* from private.my_messages x
     where x.kind = 'text' and x.body not like 'e2e1:%'
@@ -814,6 +847,7 @@ language plpgsql volatile security definer set search_path = '' as $$
 declare
   s public.scheduled_messages;
 begin
+  perform private.lock_chats(x.conversation_id) from public.scheduled_messages x where x.id = mid and x.user_id = private.me();
   select x.* into s from public.scheduled_messages x where x.id = mid and x.user_id = private.me() for update;
   if found then
     perform private.send_scheduled(s);
@@ -824,13 +858,11 @@ create function private.send_due_messages() returns void
 language plpgsql volatile security definer set search_path = '' as $$
 declare
   s public.scheduled_messages;
+  due uuid[] := array(
+    select x.id from public.scheduled_messages x where x.send_at <= now() and x.refused is null order by x.send_at limit 1000);
 begin
-  for s in
-    select x.* from public.scheduled_messages x where x.id in (
-      select due.id from public.scheduled_messages due where due.send_at <= now() and due.refused is null
-      order by due.send_at limit 1000)
-    order by x.conversation_id, x.send_at for update skip locked
-  loop
+  perform private.lock_chats(variadic array(select x.conversation_id from public.scheduled_messages x where x.id = any (due)));
+  for s in select x.* from public.scheduled_messages x where x.id = any (due) order by x.send_at for update skip locked loop
     begin
       perform private.send_scheduled(s);
     exception
@@ -852,9 +884,11 @@ begin
   for chat, mids in
     select x.conversation_id, array_agg(x.id) from (
       select m.id, m.conversation_id from public.messages m where m.expires_at <= now() order by m.expires_at limit 5000
-      for update skip locked
     ) x group by x.conversation_id order by 1
   loop
+    perform private.lock_chats(chat);
+    -- One of them may have been kept at the last moment.
+    mids := array(select m.id from public.messages m where m.id = any (mids) and m.expires_at <= now() for update);
     perform private.uncount(chat, mids);
     delete from public.messages m where m.id = any (mids);
   end loop;
@@ -869,7 +903,7 @@ $$);
 
 -- Who may call what --------------------------------------------------------------------------------------------------
 grant execute on function
-  public.edit_message(uuid, text), public.delete_for_everyone(uuid), public.hide_messages(uuid[]),
+  public.messages(uuid), public.edit_message(uuid, text), public.delete_for_everyone(uuid), public.hide_messages(uuid[]),
   public.keep_message(uuid, boolean), public.react(uuid, text), public.vote_poll(uuid, integer[]),
   public.mark_paid(uuid, text), public.pin_message(uuid, integer), public.unpin_message(uuid),
   public.open_view_once(uuid), public.live_start(uuid, text, integer), public.mark_read(uuid),

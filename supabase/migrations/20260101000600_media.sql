@@ -44,11 +44,10 @@ create trigger trash_media_of_removed after delete on public.messages
 
 create function private.is_my_trash(in_bucket text, name text) returns boolean
 language sql stable security definer set search_path = '' as $$
-  select exists (
-    select from private.media_trash t where t.bucket = in_bucket and t.path = regexp_replace(name, '\.(p[0-9]+|thumb)$', '')
-      and private.caller() = any (t.people)
-  )
+  select coalesce(private.caller() = any (t.people), false) from private.media_trash t
+  where t.bucket = in_bucket and t.path = regexp_replace(name, '\.(p[0-9]+|thumb)$', '')
 $$;
+comment on function private.is_my_trash(text, text) is 'Null for a file that is nobody''s trash.';
 
 create function public.take_media_trash() returns jsonb
 language plpgsql volatile security definer set search_path = '' as $$
@@ -103,9 +102,10 @@ grant execute on function private.is_my_trash(text, text), private.may_add_file(
   to authenticated;
 
 insert into storage.buckets (id, name, public, file_size_limit) values ('chat-media', 'chat-media', false, 20971520);
+-- A file in the trash is there only for those who have to remove it.
 create policy "chat-media: members read" on storage.objects for select to authenticated
-  using (bucket_id = 'chat-media' and (
-    split_part(name, '/', 1) in (select id::text from private.my_chat_ids() id) or private.is_my_trash(bucket_id, name)));
+  using (bucket_id = 'chat-media' and coalesce(
+    private.is_my_trash(bucket_id, name), split_part(name, '/', 1) in (select id::text from private.my_chat_ids() id)));
 create policy "chat-media: members add" on storage.objects for insert to authenticated
   with check (bucket_id = 'chat-media' and private.may_add_file(name));
 create policy "chat-media: uploader removes" on storage.objects for delete to authenticated

@@ -14,5 +14,4 @@ globalThis.matchMedia ??= () => ({
 });
 globalThis.IS_REACT_ACT_ENVIRONMENT = true;
 
-// The page tells the app where its backend is.
-globalThis.__RUZUVAVI__ = { url: process.env.RUZUVAVI_BACKEND };
+process.env.EXPO_PUBLIC_SUPABASE_URL = process.env.RUZUVAVI_BACKEND;

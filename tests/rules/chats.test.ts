@@ -1,4 +1,5 @@
 import assert from 'node:assert/strict';
+import { randomUUID } from 'node:crypto';
 import { test } from 'node:test';
 import { as, newGroup, newPerson, type Person, say, sql, system, visitor } from './harness';
 
@@ -155,6 +156,20 @@ test('a mention marks the chat until it is read, and so does marking it unread',
   assert.deepEqual(await marks(ben), [false, false]);
 });
 
+test('a mention that is gone marks the chat no longer, an earlier one still does', async () => {
+  const [ada, ben] = [await newPerson('Ada'), await newPerson('Ben')];
+  const chat = await newGroup(ada, ben);
+  const [first, second] = [randomUUID(), randomUUID()];
+  for (const id of [first, second]) {
+    await as(ada).run(sql`insert into public.messages (id, conversation_id, body, mentions)
+      values (${id}, ${chat}, 'Ben?', ${[ben.id]}::uuid[])`);
+  }
+  await as(ada).run(sql`select public.delete_for_everyone(${second})`);
+  assert.equal((await rowOf(ben, chat))?.mentioned, true);
+  await as(ben).run(sql`select public.hide_messages(${[first]}::uuid[])`);
+  assert.equal((await rowOf(ben, chat))?.mentioned, false);
+});
+
 test('ticks follow the slowest member, and newcomers do not hold them back', async () => {
   const [ada, ben, cleo, late] = [
     await newPerson('Ada'),
@@ -214,7 +229,14 @@ test('who hides read receipts shows none in any row that others get, and sees no
     assert.deepEqual([!!(await mark(ada, ben)), !!(await mark(ben, ada))], [shown, shown], what);
   }
   await say(ada, chat);
+  await as(ben).run('select public.mark_delivered()');
+  const version = () =>
+    system(
+      sql`select xmin::text from public.conversation_members where conversation_id = ${chat} and user_id = ${ben.id}`,
+    );
+  const unread = await version();
   await read(ben, chat);
+  assert.deepEqual(await version(), unread, 'a row that is written anew tells the moment on the live feed');
   assert.equal(await mark(ada, ben), null);
   assert.equal((await rowOf(ada, chat))?.other_last_read_at, null);
   assert.equal((await rowOf(ben, chat))?.unread, 0, 'the own phone still knows what was read');
@@ -298,7 +320,12 @@ test('a seller learns a code of the customer, no more, and nothing there can be 
   );
   const chat = made!.id;
   const message = await say(buyer, chat);
-  const known = JSON.stringify([await rowOf(seller, chat), await detailsOf(seller, chat)]);
+  await as(buyer).run(sql`select public.pin_message(${message}, 86400)`);
+  const known = JSON.stringify([
+    await rowOf(seller, chat),
+    await detailsOf(seller, chat),
+    await as(seller).run("select * from public.search_messages('Hello')"),
+  ]);
   assert.match(known, /Client [0-9A-F]{6}/);
   for (const secret of ['Buyer', buyer.phone, 'me.jpg']) assert.ok(!known.includes(secret), secret);
   assert.equal((await rowOf(buyer, chat))?.other_name, 'Seller');

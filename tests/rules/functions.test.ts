@@ -3,9 +3,9 @@ import { randomBytes, randomUUID } from 'node:crypto';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { after, afterEach, before, test } from 'node:test';
-import type { FunctionsHttpError, SupabaseClient } from '@supabase/supabase-js';
+import { createClient, type FunctionsHttpError, type SupabaseClient } from '@supabase/supabase-js';
 import { LABELS } from '../../src/foundation/labels';
-import { type TestBackend, testBackend } from '../backend/harness';
+import { startProgram, type TestBackend, testBackend } from '../backend/harness';
 
 let backend: TestBackend;
 
@@ -112,6 +112,16 @@ test('a code by SMS opens the number’s account, the same one each time', async
   const answer = await call(again, 'ruzu-otp', { action: 'verify', phone, code });
   assert.equal(await openSession(again, answer), id);
   assert.equal((await call(again, 'ruzu-otp', { action: 'verify', phone, code })).status, 401, 'a code serves once');
+});
+
+test('a test code that is left beside an SMS provider opens no sign-up', async (t) => {
+  turnOnSms();
+  process.env.TEST_CODE = '123456';
+  const { url, child } = await startProgram('--memory');
+  t.after(() => child.kill());
+  const account = { email: `p${newPhone().slice(1)}@phone.ruzuvavi.app`, password: 'x'.repeat(40) };
+  const { error } = await createClient(url!, backend.keys.publishable).auth.signUp(account);
+  assert.equal(error?.code, 'signup_disabled');
 });
 
 test('code requests say what is the matter', async () => {

@@ -128,8 +128,11 @@ test('a newcomer sees what is said from then on; who was removed sees nothing mo
   const [ada, ben] = (await people('Ada', 'Ben')) as [Person, Person];
   const chat = await newGroup(ada);
   await say(ada, chat, 'Before');
-  const texts = async () =>
-    (await as(ben).run(`select body from public.messages where kind = 'text'`)).map((row) => row.body);
+  const texts = async () => {
+    const rows = await as(ben).run(`select body from public.messages where kind = 'text'`);
+    assert.deepEqual(await as(ben).run(`select body from public.messages('${chat}') where kind = 'text'`), rows);
+    return rows.map((row) => row.body);
+  };
   await call(ada, `add_group_members('${chat}', '{${ben.id}}')`);
   await say(ada, chat, 'Welcome');
   assert.deepEqual(await texts(), ['Welcome']);
@@ -138,6 +141,19 @@ test('a newcomer sees what is said from then on; who was removed sees nothing mo
     [await texts(), await as(ben).run('select * from public.my_chats()'), await call(ben, `chat_details('${chat}')`)],
     [[], [], null],
   );
+});
+
+test('a page costs a newcomer nothing for what was said before them', async () => {
+  const [ada, ben] = (await people('Ada', 'Ben')) as [Person, Person];
+  const chat = await newGroup(ada);
+  await as(ada).run(sql`insert into public.messages (id, conversation_id)
+    select gen_random_uuid(), ${chat} from generate_series(1, 500)`);
+  await call(ada, `add_group_members('${chat}', '{${ben.id}}')`);
+  const plan = await as(ben).run(
+    sql`explain analyze select * from public.messages(${chat}) order by created_at desc limit 50`,
+  );
+  const text = plan.flatMap(Object.values).join('\n');
+  assert.doesNotMatch(text, /Function Scan|Removed by Filter: \d{3}/);
 });
 
 test('who does not want to be added is left out, and a ban holds until an admin lifts it', async () => {
@@ -192,6 +208,10 @@ test('a code lets people in or lets them ask, and a new code ends the old one', 
   await call(ada, `answer_join_request('${chat}', '${dan.id}', false)`);
   await call(ada, `answer_join_request('${chat}', '${dan.id}', true)`);
   assert.deepEqual(await membersOf(chat), ['Ada*', 'Ben', 'Cleo'], 'only who asked can be let in');
+  await join(dan);
+  await call(ada, `set_approve_joins('${chat}', false)`);
+  await join(dan);
+  assert.deepEqual(await as(ada).run(`select * from public.group_requests('${chat}')`), [], 'who is in waits no more');
   await call(ada, `group_invite_code('${chat}', true)`);
   assert.equal(await preview(dan), undefined);
   await assert.rejects(join(dan), /no such invite/);
@@ -224,7 +244,7 @@ test('who may not write for a while gains nothing by leaving and coming again', 
   await assert.rejects(say(ben, chat), /cannot send/);
   await call(ada, `restrict_group_member('${chat}', '${ben.id}', 0)`);
   await say(ben, chat);
-  await call(ben, `leave_group('${chat}')`);
+  await call(ada, `remove_group_member('${chat}', '${ben.id}')`);
   await call(ben, `join_group_v2('${code}')`);
   await say(ben, chat);
 });

@@ -60,6 +60,7 @@ test('files of messages that went wait until somebody who may has removed them',
   assert.deepEqual(await trashOf(admin), [{ path: big, parts: 2 }]);
   assert.deepEqual((await trashOf(ben)).map((one) => one.path).sort(), [big, expired]);
   assert.deepEqual([await trashOf(cleo), await removes(cleo, big)], [[], false]);
+  assert.equal(await reads(cleo, big, `${big}.p1`, expired), 0, 'for the others they are gone at once');
   await as(admin).run(sql`select public.confirm_media_trash(${[big]})`);
   assert.equal((await trashOf(admin)).length, 1, 'not confirmed while the file is there');
   assert.deepEqual(

@@ -13,6 +13,7 @@ import type { OpenChat } from './chatState';
 import { Composer } from './composer/Composer';
 import { EmptyChatNote } from './EncryptionNotes';
 import { type EncryptionState, useEncryptionState } from './encryptionState';
+import { useGoneMessages } from './goneMessages';
 import { ChatHeader } from './header/ChatHeader';
 import { SearchHeader } from './header/SearchHeader';
 import { SelectionHeader } from './header/SelectionHeader';
@@ -47,6 +48,7 @@ export function Conversation({ conv, myId, pq, jump, jat, embedded }: Conversati
   const isActive = useChatFocus(chat);
   const encryption = useEncryptionState(conv, members, partner?.id, isActive);
   const anchors = useAnchors(chat, unread);
+  useGoneMessages(chat);
   useScheduled(chat);
   useRestrictionEnd(room);
   useBrought(chat, { pq, jump, jat });

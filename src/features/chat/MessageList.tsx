@@ -1,8 +1,9 @@
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import { ActivityIndicator } from 'react-native';
 import { colors } from '@/foundation/theme';
 import { BubbleColorContext, useBubbleColor } from '@/messages/bubbleColours';
 import { ChatMediaContext, ChatPrivacyContext } from '@/messages/media/chatMedia';
+import { useIsFullScreen } from '@/messages/media/onScreen';
 import type { Anchors } from './anchors';
 import type { OpenChat } from './chatState';
 import { BeginningNote, NewestNotes } from './EncryptionNotes';
@@ -25,10 +26,15 @@ interface MessageListProps {
 const Loading = () => <ActivityIndicator color={colors.primary} style={{ marginVertical: 16 }} />;
 
 export function MessageList({ chat, latest, place, anchors, encryption }: MessageListProps) {
-  const { messages, room } = chat;
+  const { room } = chat;
   const [handlers] = useState(() => createRowHandlers(latest));
-  const renderRow = useRenderRow(chat, handlers, anchors);
+  const { rows, renderRow } = useRenderRow(chat, handlers, anchors);
   const isAway = place.store.use((now) => now.isAway);
+  // A photo or a film that fills the screen ends with its row, so what comes in meanwhile must not push that row away.
+  const isWatching = useIsFullScreen();
+  useEffect(() => {
+    if (isWatching && !place.store.get().isAway && !latest().room.isPast) return place.showNewest;
+  }, [isWatching, place, latest]);
   const [oldestFirst] = useState(() => () => [...(latest().messages ?? [])].reverse());
   return (
     <BubbleColorContext.Provider value={useBubbleColor(chat.conv)}>
@@ -36,10 +42,10 @@ export function MessageList({ chat, latest, place, anchors, encryption }: Messag
         <ChatPrivacyContext.Provider value={!!room.details?.advPrivacy}>
           <MessageRows
             key={room.jumps}
-            messages={messages!}
+            messages={rows}
             renderRow={renderRow}
             place={place}
-            keepsPlace={isAway || room.isPast}
+            keepsPlace={isAway || room.isPast || isWatching}
             atNewest={room.isPast ? <Loading /> : <NewestNotes chat={chat} encryption={encryption} />}
             atOldest={
               room.loadingOlder ? (

@@ -8,9 +8,9 @@ import { messageKey, type RowAt } from './rows/useRenderRow';
 
 /** The rows of an open chat. The list begins at its lower end, with the newest message. */
 export interface MessageRowsProps {
-  /** Newest first. */
+  /** One for each row, newest first. */
   messages: readonly Message[];
-  renderRow: (row: RowAt) => ReactElement | null;
+  renderRow: (row: RowAt) => ReactElement;
   place: ListPlace;
   /** What the user sees stays where it is when messages come in below it. */
   keepsPlace: boolean;

@@ -49,7 +49,8 @@ export function MessageRows(props: MessageRowsProps) {
     <div ref={rows.list} style={styles.list}>
       <div style={styles.content}>
         <div style={{ ...styles.end, ...styles.growing }}>{atOldest}</div>
-        <div ref={rows.box} style={{ ...styles.rows, height }}>
+        {/* The height is a guess, and a few photos are higher: they must not reach into what stands above. */}
+        <div ref={rows.box} style={{ ...styles.rows, minHeight: height }}>
           {packs.map(({ key, ...pack }) => (
             <PackBox key={key} {...pack} messages={messages} cell={cell} />
           ))}

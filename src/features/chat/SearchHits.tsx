@@ -3,7 +3,7 @@ import { ScrollView, StyleSheet, Text, useWindowDimensions, View } from 'react-n
 import type { IconName } from '@/foundation/icons/Icon';
 import { IconButton, Tap } from '@/foundation/kit';
 import { colors, fonts, fs } from '@/foundation/theme';
-import { clock, dayLabel } from '@/foundation/times';
+import { dayAndClock } from '@/foundation/times';
 import { plainText } from '@/messages/richText';
 import { searchMessages } from '@/messaging/messageService';
 import type { SearchHit } from '@/messaging/types';
@@ -91,7 +91,7 @@ function HitSteps({ chat, hits, shown }: HitStepsProps) {
 function Hit({ chat, hit, onPress }: { chat: OpenChat; hit: SearchHit; onPress: () => void }) {
   const { t, lang, nameOf } = chat;
   const { created_at, sender_id, sender_name, body } = hit;
-  const when = `${dayLabel(created_at, lang, t.today, t.yesterday)} ${clock(created_at)}`;
+  const when = dayAndClock(created_at, lang, t);
   return (
     <Tap role="button" onPress={onPress} style={({ pressed }) => [styles.hit, pressed && styles.pressed]}>
       <Text numberOfLines={1} style={styles.who}>
@@ -114,6 +114,7 @@ const styles = StyleSheet.create({
   steps: { flexDirection: 'row', alignItems: 'center', paddingEnd: 6 },
   place: { flex: 1, minHeight: 44, justifyContent: 'center', alignItems: 'flex-start', paddingHorizontal: 16 },
   count: {
+    alignSelf: 'flex-start',
     paddingHorizontal: 16,
     paddingVertical: 8,
     fontFamily: fonts.bodySemi,
@@ -129,6 +130,6 @@ const styles = StyleSheet.create({
     outlineOffset: -2,
   },
   pressed: { backgroundColor: colors.lineSoft },
-  who: { fontFamily: fonts.bodySemi, fontSize: fs(13), color: colors.muted },
-  body: { fontFamily: fonts.body, fontSize: fs(15), lineHeight: fs(20), color: colors.ink },
+  who: { maxWidth: '100%', fontFamily: fonts.bodySemi, fontSize: fs(13), color: colors.muted },
+  body: { maxWidth: '100%', fontFamily: fonts.body, fontSize: fs(15), lineHeight: fs(20), color: colors.ink },
 });

@@ -1,4 +1,4 @@
-import { clock, dayLabel } from '@/foundation/times';
+import { dayAndClock } from '@/foundation/times';
 import type { OpenChat } from './chatState';
 import { ComposerNotice } from './composer/ComposerNotice';
 import { toggleBlock } from './menus/chatOptions';
@@ -16,6 +16,6 @@ function reasonOf({ t, lang, room: { details } }: OpenChat): string {
   const until = details?.me.restrictedUntil;
   if (details?.kind === 'official') return t.offReadOnly;
   if (!details?.isGroup) return t.cannotSendHere;
-  if (until) return t.youAreRestricted(`${dayLabel(until, lang, t.today, t.yesterday)} ${clock(until)}`);
+  if (until) return t.youAreRestricted(dayAndClock(until, lang, t));
   return details.adminsOnly ? t.onlyAdminsCanSend : t.notInGroup;
 }

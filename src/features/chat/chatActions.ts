@@ -4,6 +4,7 @@ import { showAlert } from '@/foundation/alerts';
 import { refresh } from '@/messaging/chatList';
 import { setChatPrefs, setDisappearing } from '@/messaging/chatService';
 import { messageInfo, myScheduled, pinMessage, unpinMessage } from '@/messaging/messageService';
+import { attempt, changeDetails } from './attempt';
 import type { ChatActions, OpenChat } from './chatState';
 import type { ListPlace } from './place';
 
@@ -12,16 +13,6 @@ export type ChatFacts = Omit<OpenChat, keyof ChatActions>;
 /** `now` gives the chat as it is at the moment. */
 export function createChatActions(now: () => ChatFacts, { jumpTo, showNewest }: ListPlace): ChatActions {
   const hold: ChatActions['hold'] = (values) => now().state.set((held) => ({ ...held, ...values }));
-
-  async function change(work: () => Promise<unknown>): Promise<boolean> {
-    try {
-      await work();
-      return true;
-    } catch {
-      showAlert('', now().t.actionFailed);
-      return false;
-    }
-  }
 
   return {
     hold,
@@ -41,26 +32,23 @@ export function createChatActions(now: () => ChatFacts, { jumpTo, showNewest }: 
     },
 
     async setMute(until) {
-      const { conv, myId, room } = now();
-      if (!(await change(() => setChatPrefs(conv, myId, { muted_until: until })))) return;
-      room.refreshDetails();
-      refresh();
+      const { conv, myId } = now();
+      if (await changeDetails(now(), setChatPrefs(conv, myId, { muted_until: until }))) refresh();
     },
 
     async changeDisappearing(secs) {
-      const { conv, room } = now();
-      if (await change(() => setDisappearing(conv, secs))) room.refreshDetails();
+      await changeDetails(now(), setDisappearing(now().conv, secs));
     },
 
     async doPin({ id }, secs) {
-      await change(() => pinMessage(id, secs));
+      await attempt(now(), pinMessage(id, secs));
     },
 
     async doUnpin({ id }) {
       const { room } = now();
       const pin = room.pins.find(({ message_id }) => message_id === id);
       room.setPins((pins) => pins.filter(({ message_id }) => message_id !== id));
-      if ((await change(() => unpinMessage(id))) || !pin) return;
+      if ((await attempt(now(), unpinMessage(id))) || !pin) return;
       room.setPins((pins) =>
         [...pins.filter(({ message_id }) => message_id !== id), pin].sort((a, b) =>
           a.pinned_at < b.pinned_at ? 1 : -1,

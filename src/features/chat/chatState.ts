@@ -53,6 +53,8 @@ export interface ChatState {
   openedViewOnceIds: ReadonlySet<string>;
 }
 
+export const NO_SEARCH = { searching: false, searchText: '', searchHits: null, hitShown: null } as const;
+
 export const NOTHING_HELD: ChatState = {
   replyTarget: null,
   privateQuote: null,
@@ -74,10 +76,7 @@ export const NOTHING_HELD: ChatState = {
   scheduledSheetOpen: false,
   scheduledItem: null,
   scheduledRows: [],
-  searching: false,
-  searchText: '',
-  searchHits: null,
-  hitShown: null,
+  ...NO_SEARCH,
   highlightedMessage: null,
   openedViewOnceIds: new Set(),
 };

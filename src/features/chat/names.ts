@@ -1,4 +1,4 @@
-/** How an open chat and the people in it are called, and the line that tells what they are doing. */
+/** How an open chat, its timer and the people in it are called, and the line that tells what they are doing. */
 import { isNotesChat, notesLabel } from '@/features/chatlist/names';
 import { lastSeenText } from '@/foundation/times';
 import type { Dictionary } from '@/i18n/en';
@@ -26,6 +26,13 @@ export function chatTitle(
   const title = details?.isGroup ? details.title : partner && memberName(partner);
   if (title || !row) return title || '';
   return (row.is_group ? row.title : row.other_name || formatPhone(row.other_phone)) ?? '';
+}
+
+/** How long messages stay, in words. */
+export function disappearingLabel(secs: number | undefined, t: Dictionary): string {
+  if (secs === 86_400) return t.disappear24h;
+  if (secs === 604_800) return t.disappear7d;
+  return secs === 7_776_000 ? t.disappear90d : t.off;
 }
 
 interface Facts {

@@ -5,6 +5,7 @@ import { createStore } from '@/foundation/store';
 import type { ChatRoom } from '@/messaging/chatRoom';
 import type { Message } from '@/messaging/types';
 import type { JumpTarget, OpenChat } from './chatState';
+import { rowIndexOf } from './rows/albums';
 import type { ListHandle } from './rows/rowWindow';
 import type { Later } from './useLater';
 
@@ -44,12 +45,16 @@ export function createPlace(now: () => Current, later: Later) {
   /** In a part far back nothing may come in below before the list has arrived at the wanted message: then, in ms. */
   let restsAt = 0;
 
-  const indexOf = (id: string) => now().messages?.findIndex((message) => message.id === id) ?? -1;
+  const indexOf = (id: string) => rowIndexOf(now().messages ?? [], id);
 
   function scrollTo(index: number): void {
     const { isPast } = now().room;
     restsAt = Date.now() + ARRIVAL_MS;
-    if (isPast) later(loadNewer, ARRIVAL_MS);
+    if (isPast) {
+      // With little below the message the list does not move, and must all the same stay when the newest ones join it.
+      store.set((held) => ({ ...held, isAway: true }));
+      later(loadNewer, ARRIVAL_MS);
+    }
     const animated = index < GLIDE_ROWS && !isPast && !reduceMotion();
     try {
       list?.scrollToIndex({ index, viewPosition: 0.5, animated });
@@ -125,10 +130,11 @@ export function createPlace(now: () => Current, later: Later) {
       offset = to;
       loadNewer();
       const { room } = now();
-      const isAway = offset > AWAY;
+      const isAway = offset > AWAY || room.isPast;
       store.set((held) => {
         // In a part far back the newest is not at hand; nothing that follows there is new.
-        const newest = room.isPast ? '' : (now().messages?.[0]?.id ?? '');
+        // The room's own newest: what is still joining the list after a jump is not new either.
+        const newest = room.isPast ? '' : (room.messages?.[0]?.id ?? '');
         const leftAt = offset > FAR ? (held.leftAt ?? newest) : null;
         return leftAt === held.leftAt && isAway === held.isAway ? held : { leftAt, isAway };
       });

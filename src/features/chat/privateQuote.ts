@@ -1,12 +1,13 @@
+import { cutText } from '@/foundation/cutText';
 import { type PrivateReplyQuote, textOf } from '@/messages/contents';
 
-const LONGEST = 200;
+export const LONGEST_QUOTE = 200;
 
 /** The quote that another screen handed over as JSON; null when it is none. */
 export function readPrivateQuote(text: string | undefined): PrivateReplyQuote | null {
   try {
     const { g, n, t } = JSON.parse(text ?? '') as Record<string, unknown>;
-    return typeof t === 'string' ? { g: textOf(g), n: textOf(n), t: t.slice(0, LONGEST) } : null;
+    return typeof t === 'string' ? { g: textOf(g), n: textOf(n), t: cutText(t, LONGEST_QUOTE) } : null;
   } catch {
     return null;
   }

@@ -6,7 +6,7 @@ import { pauseCurrentVoice } from '@/messages/voice/player';
 import { readLocally } from '@/messaging/chatList';
 import { appState } from '@/platform/appState';
 import { setOpenChat } from '@/shell/push/openChat';
-import type { OpenChat } from './chatState';
+import { NO_SEARCH, type OpenChat } from './chatState';
 
 let shown: string | null = null;
 
@@ -34,8 +34,6 @@ export function useChatFocus({ conv, state, hold }: OpenChat): boolean {
 
   const isSelecting = state.use(({ selectedIds }) => selectedIds.length > 0);
   const isSearching = state.use(({ searching }) => searching);
-  useBack(isFocused && (isSelecting || isSearching), () =>
-    hold(isSelecting ? { selectedIds: [] } : { searching: false, searchText: '' }),
-  );
+  useBack(isFocused && (isSelecting || isSearching), () => hold(isSelecting ? { selectedIds: [] } : NO_SEARCH));
   return isActive;
 }

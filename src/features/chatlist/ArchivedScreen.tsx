@@ -8,5 +8,5 @@ export function ArchivedScreen() {
   const { chats } = useChats();
   const locked = useLockedChats();
   const rows = chats?.filter((row) => row.archived && !locked.includes(row.conversation_id)) ?? [];
-  return <AsideScreen title={t.archived} hint={t.archivedHint} none={t.noArchived} rows={rows} />;
+  return <AsideScreen title={t.archived} icon="archive" hint={t.archivedHint} none={t.noArchived} rows={rows} />;
 }

@@ -1,5 +1,7 @@
 import { StyleSheet, Text, View } from 'react-native';
 import { SafeAreaView } from 'react-native-safe-area-context';
+import { Nothing } from '@/features/people/Nothing';
+import type { IconName } from '@/foundation/icons/Icon';
 import { TopBar } from '@/foundation/kit';
 import { colors, fonts, fs } from '@/foundation/theme';
 import type { ChatListRow } from '@/messaging/types';
@@ -7,6 +9,7 @@ import { ChatListView, column } from './ChatListView';
 
 interface AsideScreenProps {
   title: string;
+  icon: IconName;
   hint: string;
   none: string;
   /** Null: not to be seen now. */
@@ -14,7 +17,7 @@ interface AsideScreenProps {
 }
 
 /** Chats that do not stand among the others. */
-export const AsideScreen = ({ title, hint, none, rows }: AsideScreenProps) => (
+export const AsideScreen = ({ title, icon, hint, none, rows }: AsideScreenProps) => (
   <SafeAreaView style={styles.screen}>
     <View style={column}>
       <TopBar title={title} />
@@ -22,17 +25,21 @@ export const AsideScreen = ({ title, hint, none, rows }: AsideScreenProps) => (
         <ChatListView
           data={rows}
           header={<Text style={styles.hint}>{hint}</Text>}
-          empty={<Text style={styles.none}>{none}</Text>}
+          empty={<Nothing icon={icon} text={none} />}
         />
       )}
     </View>
   </SafeAreaView>
 );
 
-const text = { fontFamily: fonts.body, color: colors.muted };
-
 const styles = StyleSheet.create({
   screen: { flex: 1, backgroundColor: colors.ground },
-  hint: { ...text, paddingHorizontal: 16, paddingBottom: 10, fontSize: fs(14), lineHeight: fs(20) },
-  none: { ...text, padding: 32, fontSize: fs(16), textAlign: 'center' },
+  hint: {
+    paddingHorizontal: 16,
+    paddingBottom: 10,
+    fontFamily: fonts.body,
+    fontSize: fs(14),
+    lineHeight: fs(20),
+    color: colors.muted,
+  },
 });

@@ -1,4 +1,4 @@
-import { act, render, screen } from '@testing-library/react';
+import { act, fireEvent, render, screen } from '@testing-library/react';
 import { ExpoRoot } from 'expo-router/build/ExpoRoot';
 import { inMemoryContext } from 'expo-router/build/testing-library/context-stubs';
 import { SafeAreaProvider } from 'react-native-safe-area-context';
@@ -7,6 +7,7 @@ import { LanguageProvider } from '@/i18n/engine';
 import { applyNewMessage } from '@/messaging/chatRows';
 import type { ChatListRow, Message } from '@/messaging/types';
 import { SessionProvider } from '@/session/SessionProvider';
+import { bringToChats } from './brought';
 import { ChatListView } from './ChatListView';
 import { chat } from './testRows';
 
@@ -54,4 +55,19 @@ test('A new message draws its own row again, and no other', async () => {
   await screen.findByText('Look!');
   expect(change.rows[0]!.conversation_id).toBe('Chat 8');
   expect(drawn).toEqual([]);
+});
+
+test('The face of a chat leads to the person, also before the first message, but never to the customer of a shop', async () => {
+  bringToChats({ to: ['/contact/[id]'] });
+  const offers = async (row: ChatListRow) => {
+    shown.set([row]);
+    const { unmount } = render(<ExpoRoot context={app} location="/chats" />);
+    fireEvent.click(await screen.findByRole('button', { name: row.conversation_id }));
+    await screen.findByText('Message');
+    const isOffered = !!screen.queryByText('Contact info');
+    unmount();
+    return isOffered;
+  };
+  expect(await offers(chat('Ben', { last_id: null, last_kind: null, last_at: null }))).toBe(true);
+  expect(await offers(chat('Customer 7K2', { kind: 'business' }))).toBe(false);
 });

@@ -3,13 +3,16 @@ import { useFocusEffect } from 'expo-router';
 import { type ReactElement, useCallback, useEffect, useRef, useState } from 'react';
 import { StyleSheet } from 'react-native';
 import { Box } from '@/foundation/kit';
+import { createStore, type Store } from '@/foundation/store';
 import { colors } from '@/foundation/theme';
 import { refresh } from '@/messaging/chatList';
 import type { ChatListRow } from '@/messaging/types';
 import { appState } from '@/platform/appState';
 import { useSession } from '@/session/SessionProvider';
-import { ChatRow, ROW_HEIGHT, TEXT_START } from './ChatRow';
+import { TEXT_START } from './ChatFace';
+import { ChatRow, ROW_HEIGHT } from './ChatRow';
 import { ChatSheets, type OpenSheet } from './ChatSheets';
+import { facesAhead } from './facesAhead';
 import { useNotesLabel } from './names';
 import { RowList } from './RowList';
 import { followTyping } from './typing';
@@ -29,8 +32,17 @@ export const column = { flex: 1, width: '100%', maxWidth: 720, alignSelf: 'cente
 export function ChatListView({ data, header, empty, footer, onEndReached }: ChatListViewProps) {
   const myId = useSession().user?.id ?? '';
   const [sheet, setSheet] = useState<OpenSheet | null>(null);
+  const [isMoved] = useState(() => createStore(false));
   const day = useDay();
-  const see = useTyping();
+  const followSeen = useTyping();
+  const [askAhead] = useState(facesAhead);
+  const see = useCallback(
+    (convs: readonly string[]) => {
+      followSeen(convs);
+      askAhead(data, convs[0]);
+    },
+    [data, followSeen, askAhead],
+  );
   useNotesLabel();
   const renderRow = useCallback(
     (row: ChatListRow) => <ChatRow row={row} myId={myId} day={day} show={setSheet} />,
@@ -38,6 +50,7 @@ export function ChatListView({ data, header, empty, footer, onEndReached }: Chat
   );
   return (
     <>
+      <Edge isShown={isMoved} />
       <RowList
         data={data}
         keyOf={keyOf}
@@ -51,6 +64,7 @@ export function ChatListView({ data, header, empty, footer, onEndReached }: Chat
         onRefresh={refresh}
         onEndReached={onEndReached}
         onSee={see}
+        onMoved={isMoved.set}
       />
       <ChatSheets rows={data} myId={myId} sheet={sheet} show={setSheet} />
     </>
@@ -58,9 +72,11 @@ export function ChatListView({ data, header, empty, footer, onEndReached }: Chat
 }
 
 const keyOf = (row: ChatListRow) => row.conversation_id;
-/** A row that comes back from above with a face of the same sort needs the fewest changes. */
+/** A row that takes the place of one with a face of the same sort needs the fewest changes. */
 const faceOf = (row: ChatListRow) => (row.photo_path ? 'photo' : row.is_group ? 'group' : 'letter');
 const Line = () => <Box style={styles.line} />;
+/** Rows that leave at the top go under something. */
+const Edge = ({ isShown }: { isShown: Store<boolean> }) => <Box style={isShown.use() ? styles.edge : styles.noEdge} />;
 
 const today = () => new Date().toDateString();
 
@@ -104,5 +120,7 @@ function useTyping() {
 }
 
 const styles = StyleSheet.create({
+  edge: { height: StyleSheet.hairlineWidth, backgroundColor: colors.line },
+  noEdge: { height: StyleSheet.hairlineWidth },
   line: { height: StyleSheet.hairlineWidth, marginStart: TEXT_START, backgroundColor: colors.lineSoft },
 });

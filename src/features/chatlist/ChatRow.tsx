@@ -1,26 +1,22 @@
 /** One chat of the list. There may be a thousand: a row is drawn again only when what it shows has changed. */
 import { memo } from 'react';
 import { type ColorValue, type StyleProp, StyleSheet, type TextStyle } from 'react-native';
-import { Avatar, GroupAvatar } from '@/features/people/Avatar';
 import { UserBadge } from '@/features/people/Badge';
 import { Icon, type IconName } from '@/foundation/icons/Icon';
 import { Box, RowTap, Run, Words } from '@/foundation/kit';
-import { menuKey } from '@/foundation/sheets';
 import { colors, fonts, fs, isDark } from '@/foundation/theme';
 import { isMuted, shortWhen } from '@/foundation/times';
 import { useI18n } from '@/i18n/engine';
-import { dropClick } from '@/messages/dropClick';
+import { labelled } from '@/i18n/labelled';
 import { useDraft } from '@/messaging/drafts';
 import type { ChatListRow } from '@/messaging/types';
+import { ChatFace, FACE, TEXT_START } from './ChatFace';
 import type { OpenSheet } from './ChatSheets';
-import { chatName, isNotesChat } from './names';
+import { holding } from './holding';
+import { chatName } from './names';
 import { besideList, openChat } from './openChat';
 import { countText, hasUnread, type Mark, markOf, oneLine, previewLine, unreadOf } from './rowTexts';
 import { useBusy } from './typing';
-
-const FACE = 52;
-/** Where the texts of a row begin. */
-export const TEXT_START = 16 + FACE + 13;
 
 const LINE = fs(22);
 const GAP = 3;
@@ -52,14 +48,7 @@ export const ChatRow = memo(function ChatRow({ row, myId, show }: ChatRowProps) 
   const stands = isNew && !muted;
   const isOpen = besideList.use((chat) => chat?.id === row.conversation_id);
 
-  const openMenu = () => show({ kind: 'menu', row });
-  const holding = {
-    onLongPress: () => {
-      dropClick();
-      openMenu();
-    },
-    ...menuKey(openMenu),
-  };
+  const menu = holding(() => show({ kind: 'menu', row }));
   const hint = [count > 0 && t.unreadCount(count), muted && t.muted, !!row.pinned_at && t.pinned].filter(Boolean);
 
   return (
@@ -68,7 +57,7 @@ export const ChatRow = memo(function ChatRow({ row, myId, show }: ChatRowProps) 
         role="button"
         accessibilityHint={hint.join(', ') || undefined}
         onPress={() => openChat(row.conversation_id)}
-        {...holding}
+        {...menu}
         style={isOpen ? openRow : styles.row}
         pressedStyle={styles.pressed}
       >
@@ -97,18 +86,8 @@ export const ChatRow = memo(function ChatRow({ row, myId, show }: ChatRowProps) 
           )}
         </Box>
       </RowTap>
-      <RowTap
-        role="button"
-        aria-label={name}
-        onPress={() => show({ kind: 'face', row })}
-        {...holding}
-        style={styles.face}
-      >
-        {row.is_group ? (
-          <GroupAvatar path={row.photo_path} size={FACE} isNotes={isNotesChat(row)} />
-        ) : (
-          <Avatar id={row.other_id ?? ''} name={row.other_name ?? ''} path={row.photo_path} size={FACE} />
-        )}
+      <RowTap role="button" aria-label={name} onPress={() => show({ kind: 'face', row })} {...menu} style={styles.face}>
+        <ChatFace row={row} />
       </RowTap>
     </Box>
   );
@@ -127,7 +106,7 @@ function LastLine({ row, myId, isNew }: { row: ChatListRow; myId: string; isNew:
   if (draft) {
     return (
       <Words numberOfLines={1} style={styles.preview}>
-        <Run style={styles.draft}>{t.draftLabel}: </Run>
+        <Run style={styles.draft}>{labelled(t.draftLabel, '', lang)}</Run>
         {draft}
       </Words>
     );
@@ -185,7 +164,15 @@ const styles = StyleSheet.create({
   // Not the tint: some faces are drawn on it.
   open: { backgroundColor: colors.surface },
   pressed: { backgroundColor: colors.lineSoft },
-  face: { position: 'absolute', top: 0, bottom: 0, start: 16, justifyContent: 'center', userSelect: 'none' },
+  face: {
+    position: 'absolute',
+    top: 0,
+    bottom: 0,
+    start: 16,
+    justifyContent: 'center',
+    outlineOffset: -2,
+    userSelect: 'none',
+  },
   line: { flexDirection: 'row', alignItems: 'center', gap: 6 },
   signs: { ...end, flexDirection: 'row', alignItems: 'center', gap: 6 },
   name: { flexShrink: 1, fontFamily: fonts.bodyBold, fontSize: fs(16.5), lineHeight: LINE, color: colors.ink },

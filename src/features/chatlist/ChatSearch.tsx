@@ -1,9 +1,10 @@
 /** The one search of the chats tab, and the way to what lies in all chats by its kind. */
-import { type Href, router } from 'expo-router';
+import { type Href, router, useIsFocused } from 'expo-router';
 import { useEffect, useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import type { IconName } from '@/foundation/icons/Icon';
 import { SearchField } from '@/foundation/kit';
+import { useBack } from '@/foundation/sheets/useBack';
 import type { Dictionary } from '@/i18n/en';
 import { useI18n } from '@/i18n/engine';
 import { leadsTo } from './brought';
@@ -31,6 +32,7 @@ export function ChatSearch({ text, onChange }: ChatSearchProps) {
   const [isFocused, setFocused] = useState(false);
   const leaving = useRef<ReturnType<typeof setTimeout>>(undefined);
   useEffect(() => () => clearTimeout(leaving.current), []);
+  useBack(useIsFocused() && !!text, () => onChange(''));
   const follow = (focused: boolean) => {
     clearTimeout(leaving.current);
     if (focused) setFocused(true);
@@ -50,4 +52,4 @@ export function ChatSearch({ text, onChange }: ChatSearchProps) {
   );
 }
 
-const styles = StyleSheet.create({ search: { gap: 4, marginBottom: 4 } });
+const styles = StyleSheet.create({ search: { gap: 4, marginTop: 2, marginBottom: 4 } });

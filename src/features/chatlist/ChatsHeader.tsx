@@ -56,7 +56,7 @@ export function ChatsHeader({ hasShop }: { hasShop: boolean }) {
 }
 
 const styles = StyleSheet.create({
-  bar: { flexDirection: 'row', alignItems: 'center', minHeight: 60, paddingStart: 16, paddingEnd: 6 },
+  bar: { flexDirection: 'row', alignItems: 'center', minHeight: 59, paddingStart: 16, paddingEnd: 6 },
   name: { flex: 1, alignItems: 'flex-start' },
   target: { width: 44, height: 44, alignItems: 'center', justifyContent: 'center', borderRadius: 22 },
   newChat: {

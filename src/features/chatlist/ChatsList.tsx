@@ -4,9 +4,10 @@ import { useDeferredValue, useEffect, useMemo, useState } from 'react';
 import { ActivityIndicator, ScrollView, StyleSheet, Text, View } from 'react-native';
 import { SafeAreaView } from 'react-native-safe-area-context';
 import { E2EFooter, OfflineBanner } from '@/features/chat/notices';
+import { Nothing } from '@/features/people/Nothing';
 import { Icon, type IconName } from '@/foundation/icons/Icon';
 import { KeyboardRoom } from '@/foundation/keyboard';
-import { Body, Button, Tap } from '@/foundation/kit';
+import { Button, Tap } from '@/foundation/kit';
 import { colors, fonts, fs } from '@/foundation/theme';
 import { useI18n } from '@/i18n/engine';
 import { useLockedChats } from '@/keys/lockedChats';
@@ -15,11 +16,11 @@ import { useSession } from '@/session/SessionProvider';
 import { UpdateBanner } from '@/shell/UpdateBanner';
 import { openLocked } from './actions';
 import { brought } from './brought';
+import { TEXT_START } from './ChatFace';
 import { ChatListView, column } from './ChatListView';
-import { TEXT_START } from './ChatRow';
 import { ChatSearch } from './ChatSearch';
 import { ChatsHeader } from './ChatsHeader';
-import { useChatLists } from './chatLists';
+import { FAVOURITES, useChatLists } from './chatLists';
 import { useCommunityCount } from './communities';
 import { Filters } from './Filters';
 import { FirstSteps } from './FirstSteps';
@@ -29,7 +30,7 @@ import { useMessageSearch } from './messageSearch';
 import { NoChats } from './NoChats';
 import { hasUnread } from './rowTexts';
 import { Spaces } from './Spaces';
-import { type Filter, type Space, shownChats } from './shownChats';
+import { type Filter, filterIn, type Space, shownChats } from './shownChats';
 
 const go = (path: string) => router.push(path as Href);
 const useNothing = () => false;
@@ -47,9 +48,10 @@ export function ChatsList() {
   const hidesLocked = useHideLocked();
 
   const [text, setText] = useState('');
-  const [filter, setFilter] = useState<Filter>('all');
+  const [chosenFilter, setFilter] = useState<Filter>('all');
   const [chosenSpace, setSpace] = useState<Space>('circle');
   const space = hasMarket ? chosenSpace : 'circle';
+  const filter = filterIn(space, chosenFilter);
 
   // What is typed shows at once, also while a thousand chats are being searched.
   const query = useDeferredValue(text.trim().toLowerCase());
@@ -115,10 +117,13 @@ export function ChatsList() {
     </>
   );
   const nothing = () => {
-    if (isSearching) return t.noResults;
-    if (filter === 'unread') return t.noUnread;
-    if (filter === 'groups') return t.noGroups;
-    return space === 'market' && filter === 'all' ? t.marketEmpty : t.listEmpty;
+    if (isSearching) return search.isWaiting || search.hasHits ? null : <Nothing icon="search" text={t.noResults} />;
+    if (filter === 'unread') return <Nothing icon="checks" text={t.noUnread} />;
+    if (filter === 'groups') return <Nothing icon="group" text={t.noGroups} />;
+    if (filter === 'all' && space === 'market') return <Nothing icon="store" text={t.marketEmpty} />;
+    // All chats are put aside, and the rows above lead to them.
+    if (filter === 'all') return null;
+    return <Nothing icon={filter === FAVOURITES ? 'heart' : 'list'} text={t.listEmpty} />;
   };
 
   const content = () => {
@@ -127,9 +132,7 @@ export function ChatsList() {
         <ChatListView
           data={shown}
           header={header}
-          empty={
-            isSearching && (search.isWaiting || search.hasHits) ? null : <Text style={styles.nothing}>{nothing()}</Text>
-          }
+          empty={nothing()}
           footer={isSearching ? <MessageHits query={query} search={search} chats={chats} myId={myId} /> : <E2EFooter />}
           onEndReached={search.showMore}
         />
@@ -146,7 +149,7 @@ export function ChatsList() {
     if (!error) return <Waiting />;
     return (
       <View style={styles.middle}>
-        <Body style={styles.nothing}>{t.loadError}</Body>
+        <Nothing icon="alert" text={t.loadError} />
         <Button variant="ghost" label={t.retry} onPress={refresh} />
       </View>
     );
@@ -201,16 +204,7 @@ const styles = StyleSheet.create({
   screen: { flex: 1, backgroundColor: colors.ground },
   page: { flexGrow: 1 },
   middle: { flex: 1, justifyContent: 'center' },
-  nothing: {
-    paddingHorizontal: 32,
-    paddingVertical: 28,
-    fontFamily: fonts.body,
-    fontSize: fs(15),
-    lineHeight: fs(22),
-    color: colors.muted,
-    textAlign: 'center',
-  },
-  entry: { flexDirection: 'row', alignItems: 'center', minHeight: 48, paddingEnd: 16, outlineOffset: -2 },
+  entry: { flexDirection: 'row', alignItems: 'center', minHeight: 44, paddingEnd: 16, outlineOffset: -2 },
   pressed: { backgroundColor: colors.lineSoft },
   entryIcon: { width: TEXT_START, alignItems: 'center' },
   gap: { flexGrow: 1 },

@@ -1,20 +1,39 @@
 /** Rows of small choices that can be pushed sideways. */
-import type { ReactNode } from 'react';
+import { type ReactNode, useRef } from 'react';
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
 import { Icon, type IconName } from '@/foundation/icons/Icon';
 import { Tap } from '@/foundation/kit';
 import { colors, fonts, fs, highContrast, isDark, radius } from '@/foundation/theme';
+import { useDesktop } from '@/foundation/wideLayout';
+import { useI18n } from '@/i18n/engine';
+import { isRtlLang } from '@/i18n/languages';
+import { holding } from './holding';
 
-export const Chips = ({ children }: { children: ReactNode }) => (
-  <ScrollView
-    horizontal
-    showsHorizontalScrollIndicator={false}
-    keyboardShouldPersistTaps="handled"
-    contentContainerStyle={styles.chips}
-  >
-    {children}
-  </ScrollView>
-);
+interface ChipsProps {
+  /** The last ones are brought into sight when the row grows. */
+  showsEnd?: boolean;
+  children: ReactNode;
+}
+
+export function Chips({ showsEnd = false, children }: ChipsProps) {
+  const row = useRef<ScrollView>(null);
+  const isRtl = isRtlLang(useI18n().lang);
+  // A mouse can't push them.
+  if (useDesktop()) return <View style={[styles.chips, styles.wrapped]}>{children}</View>;
+  return (
+    <ScrollView
+      ref={row}
+      horizontal
+      showsHorizontalScrollIndicator={false}
+      keyboardShouldPersistTaps="handled"
+      contentContainerStyle={styles.chips}
+      // Places are counted from the left, whichever way is read.
+      onContentSizeChange={(width) => showsEnd && row.current?.scrollTo({ x: isRtl ? -width : width })}
+    >
+      {children}
+    </ScrollView>
+  );
+}
 
 export interface ChipProps {
   /** Spoken only, where there is nothing but an icon to see. */
@@ -36,11 +55,11 @@ export function Chip({ label, icon, iconOnly = false, chosen, onPress, onLongPre
       aria-label={iconOnly ? label : undefined}
       delayLongPress={300}
       onPress={onPress}
-      onLongPress={onLongPress}
+      {...(onLongPress && holding(onLongPress))}
       style={styles.target}
     >
       {({ pressed }) => (
-        <View style={[styles.chip, chosen && styles.chosen, pressed && styles.pressed]}>
+        <View style={[styles.chip, iconOnly && styles.round, chosen && styles.chosen, pressed && styles.pressed]}>
           {icon && <Icon name={icon} size={fs(16)} color={color} />}
           {!iconOnly && (
             <Text numberOfLines={1} style={[styles.label, { color }]}>
@@ -53,13 +72,13 @@ export function Chip({ label, icon, iconOnly = false, chosen, onPress, onLongPre
   );
 }
 
-/** A tint is enough for most people; next to the deeper chips of the high contrast it would look like the weaker one. */
 const CHOSEN = highContrast
   ? { back: colors.primary, color: isDark ? colors.ground : colors.white }
-  : { back: colors.tint, color: colors.primary };
+  : { back: colors.tint, color: isDark ? colors.ink : colors.primary };
 
 const styles = StyleSheet.create({
-  chips: { gap: 8, paddingHorizontal: 16 },
+  chips: { columnGap: 6, paddingHorizontal: 16 },
+  wrapped: { flexDirection: 'row', flexWrap: 'wrap' },
   // A finger needs more room than the eye.
   target: { minHeight: 44, minWidth: 44, justifyContent: 'center', userSelect: 'none', outlineOffset: -2 },
   chip: {
@@ -69,11 +88,14 @@ const styles = StyleSheet.create({
     gap: 6,
     minHeight: 32,
     maxWidth: 220,
-    paddingHorizontal: 13,
+    paddingHorizontal: 11,
     borderRadius: radius.pill,
-    backgroundColor: colors.lineSoft,
+    // Only the chosen one is filled, so that it is found at a glance.
+    borderWidth: 1,
+    borderColor: colors.line,
   },
-  chosen: { backgroundColor: CHOSEN.back },
+  round: { alignSelf: 'flex-start', width: 32, paddingHorizontal: 0 },
+  chosen: { borderColor: CHOSEN.back, backgroundColor: CHOSEN.back },
   pressed: { opacity: 0.6 },
   label: { fontFamily: fonts.bodySemi, fontSize: fs(13.5), lineHeight: fs(18) },
 });

@@ -70,7 +70,7 @@ export function Filters({ space, filter, onChoose }: FiltersProps) {
 
   return (
     <>
-      <Chips>
+      <Chips showsEnd={filter === named.at(-1)?.id}>
         {FILTERS[space].map((id) => (
           <Chip key={id} label={NAMES[id]?.(t) ?? ''} chosen={id === filter} onPress={() => onChoose(id)} />
         ))}

@@ -1,5 +1,5 @@
 import { useIsFocused } from 'expo-router';
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useReducer, useRef, useState } from 'react';
 import { goBack } from '@/foundation/goBack';
 import { useI18n } from '@/i18n/engine';
 import { useAppLocked } from '@/keys/appLock';
@@ -16,33 +16,34 @@ export function LockedChatsScreen() {
   const isOwner = useOwner(locked);
   const rows = chats?.filter((row) => locked.includes(row.conversation_id)) ?? [];
   return (
-    <AsideScreen title={t.lockedChats} hint={t.lockedChatsHint} none={t.noLockedChats} rows={isOwner ? rows : null} />
+    <AsideScreen
+      title={t.lockedChats}
+      icon="lock"
+      hint={t.lockedChatsHint}
+      none={t.noLockedChats}
+      rows={isOwner ? rows : null}
+    />
   );
 }
 
 /** Whether the phone's owner has shown that it is them since the app was last left. Asks them, and leaves the screen to others. */
 function useOwner(locked: readonly string[]): boolean {
   const { t } = useI18n();
-  const [isOwner, setOwner] = useState(() => locked.every(lockedChatOpened));
+  const [, answered] = useReducer((count: number) => count + 1, 0);
   const [isAway, setAway] = useState(() => appState.appPhase() === 'background');
   const isOnTop = useIsFocused();
   const isAppLocked = useAppLocked();
   const isAsking = useRef(false);
+  // Not kept from the first look: the list may be another one by now, as after a change of the account.
+  const isOwner = locked.every(lockedChatOpened);
 
-  useEffect(
-    () =>
-      appState.onAppPhase((phase) => {
-        setAway(phase === 'background');
-        if (phase === 'background') setOwner(false);
-      }),
-    [],
-  );
+  useEffect(() => appState.onAppPhase((phase) => setAway(phase === 'background')), []);
   useEffect(() => {
     if (isOwner || isAway || !isOnTop || isAppLocked || isAsking.current) return;
     isAsking.current = true;
     openLocked(locked, t).then((answer) => {
       isAsking.current = false;
-      if (answer) setOwner(true);
+      if (answer) answered();
       else goBack();
     });
   }, [isOwner, isAway, isOnTop, isAppLocked, locked, t]);

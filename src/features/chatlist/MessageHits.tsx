@@ -1,5 +1,6 @@
 /** What the search found in messages, under the chats that it found. */
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
+import { Nothing } from '@/features/people/Nothing';
 import { Tap } from '@/foundation/kit';
 import { colors, fonts, fs } from '@/foundation/theme';
 import { clock, dayLabel } from '@/foundation/times';
@@ -7,6 +8,7 @@ import type { Dictionary } from '@/i18n/en';
 import { useI18n } from '@/i18n/engine';
 import { labelled } from '@/i18n/labelled';
 import type { ChatListRow, SearchHit } from '@/messaging/types';
+import { ChatFace, FACE, TEXT_START } from './ChatFace';
 import { Chip, Chips } from './Chips';
 import { excerpt, type MessageSearch, PERIODS, type Period } from './messageSearch';
 import { chatName } from './names';
@@ -56,7 +58,7 @@ export function MessageHits({ query, search, chats, myId }: MessageHitsProps) {
           />
         ))
       ) : (
-        <Text style={styles.none}>{t.noResults}</Text>
+        <Nothing icon="search" text={t.noResults} />
       )}
     </View>
   );
@@ -78,6 +80,7 @@ function Hit({ hit, query, chat }: { hit: SearchHit; query: string; chat?: ChatL
       onPress={() => openChat(conversation_id, { jump: id, jat: created_at })}
       style={({ pressed }) => [styles.hit, pressed && styles.pressed]}
     >
+      <View style={styles.face}>{chat && <ChatFace row={chat} />}</View>
       <View style={styles.top}>
         <Text numberOfLines={1} style={styles.title}>
           {chat ? chatName(chat) : hit.chat_title}
@@ -106,12 +109,27 @@ const styles = StyleSheet.create({
     fontSize: fs(14),
     color: colors.muted,
   },
-  none: { padding: 24, fontFamily: fonts.body, fontSize: fs(15), color: colors.muted, textAlign: 'center' },
-  hit: { gap: 2, paddingHorizontal: 16, paddingVertical: 10, outlineOffset: -2 },
+  hit: {
+    gap: 3,
+    minHeight: FACE + 20,
+    justifyContent: 'center',
+    paddingStart: TEXT_START,
+    paddingEnd: 16,
+    paddingVertical: 10,
+    outlineOffset: -2,
+  },
+  face: { position: 'absolute', top: 10, start: 16 },
   pressed: { backgroundColor: colors.lineSoft },
-  top: { flexDirection: 'row', alignItems: 'center', gap: 8 },
-  title: { flex: 1, fontFamily: fonts.bodyBold, fontSize: fs(15), lineHeight: fs(20), color: colors.ink },
-  time: { fontFamily: fonts.body, fontSize: fs(12.5), color: colors.muted },
+  top: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between', gap: 8 },
+  title: { flexShrink: 1, fontFamily: fonts.bodyBold, fontSize: fs(16.5), lineHeight: fs(22), color: colors.ink },
+  time: { flexShrink: 0, fontFamily: fonts.body, fontSize: fs(12.5), color: colors.muted },
   words: { fontFamily: fonts.bodyBold, color: colors.ink },
-  body: { fontFamily: fonts.body, fontSize: fs(14.5), lineHeight: fs(20), color: colors.muted },
+  body: {
+    alignSelf: 'flex-start',
+    maxWidth: '100%',
+    fontFamily: fonts.body,
+    fontSize: fs(15),
+    lineHeight: fs(20),
+    color: colors.muted,
+  },
 });

@@ -1,25 +1,11 @@
-import { setStringAsync } from 'expo-clipboard';
 import { type Href, router } from 'expo-router';
-import { Share, StyleSheet, View } from 'react-native';
-import { showAlert } from '@/foundation/alerts';
+import { StyleSheet, View } from 'react-native';
 import { Icon } from '@/foundation/icons/Icon';
 import { Body, Button, Title } from '@/foundation/kit';
+import { shareText } from '@/foundation/share';
 import { colors, fs, radius, space } from '@/foundation/theme';
-import type { Dictionary } from '@/i18n/en';
 import { useI18n } from '@/i18n/engine';
 import { leadsTo, newChatPage } from './brought';
-
-/** Not every browser can share; there the text is taken along. */
-async function invite(t: Dictionary): Promise<void> {
-  const message = t.inviteMessage;
-  try {
-    await Share.share({ message });
-  } catch (error) {
-    if ((error as Error).name === 'AbortError') return;
-    await setStringAsync(message);
-    showAlert('', t.copied);
-  }
-}
 
 /** Stands in the place of the chats until there is one. */
 export function NoChats({ name }: { name: string }) {
@@ -44,7 +30,7 @@ export function NoChats({ name }: { name: string }) {
       <View style={styles.buttons}>
         {newChat && <Button label={t.newChat} onPress={go(newChat)} />}
         {leadsTo('/new-group') && <Button variant="ghost" label={t.newGroup} onPress={go('/new-group')} />}
-        <Button variant="ghost" label={t.invite} onPress={() => invite(t)} />
+        <Button variant="ghost" label={t.invite} onPress={() => shareText(t.inviteMessage, t)} />
       </View>
     </View>
   );
@@ -52,7 +38,7 @@ export function NoChats({ name }: { name: string }) {
 
 const styles = StyleSheet.create({
   panel: { flexGrow: 1, alignItems: 'center', justifyContent: 'center', padding: space(6) },
-  tiles: { width: 212, alignItems: 'center', justifyContent: 'center' },
+  tiles: { width: 196, alignItems: 'center', justifyContent: 'center' },
   tile: {
     position: 'absolute',
     width: 60,

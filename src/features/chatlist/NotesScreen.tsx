@@ -1,4 +1,4 @@
-import { type Href, router } from 'expo-router';
+import { type Href, router, useNavigation } from 'expo-router';
 import { useEffect, useRef } from 'react';
 import { ActivityIndicator, StyleSheet } from 'react-native';
 import { showAlert } from '@/foundation/alerts';
@@ -12,18 +12,20 @@ import { openNotes } from './names';
 export function NotesScreen() {
   const { t } = useI18n();
   const { chats } = useChats();
+  const navigation = useNavigation();
   const isLeaving = useRef(false);
   useEffect(() => {
     if (!chats || isLeaving.current) return;
     isLeaving.current = true;
     openNotes(chats).then(
-      (conv) => router.replace(`/chat/${conv}` as Href),
+      // Whoever did not wait for the answer is on another screen by now.
+      (conv) => navigation.isFocused() && router.replace(`/chat/${conv}` as Href),
       () => {
         showAlert('', t.actionFailed);
-        goBack();
+        if (navigation.isFocused()) goBack();
       },
     );
-  }, [chats, t]);
+  }, [chats, navigation, t]);
   return <ActivityIndicator size="large" color={colors.primary} style={styles.wait} />;
 }
 

@@ -19,6 +19,8 @@ export interface RowListProps<T> {
   onEndReached?: () => void;
   /** Gets the keys of the rows that can be seen, whenever they are other ones. */
   onSee: (keys: readonly string[]) => void;
+  /** Tells with each move whether the list has left its beginning. */
+  onMoved: (isMoved: boolean) => void;
 }
 
 /** What comes in on top is to be seen, not to push itself out of sight. */
@@ -33,6 +35,7 @@ export function RowList<T>({
   empty,
   footer,
   onSee,
+  onMoved,
   onRefresh,
   rowHeight,
   ...list
@@ -61,6 +64,7 @@ export function RowList<T>({
       maintainVisibleContentPosition={atTheTop}
       refreshing={isRefreshing}
       onRefresh={pulled}
+      onScroll={({ nativeEvent }) => onMoved(nativeEvent.contentOffset.y > 0)}
       keyboardShouldPersistTaps="handled"
       onViewableItemsChanged={onViewableItemsChanged}
     />

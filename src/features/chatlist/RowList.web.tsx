@@ -2,7 +2,7 @@
  * The browser's own list. The one of the phone measures every row and forgets where it stood when another screen covers it;
  * here the height is known, and the rows stand in the page in their order, as the keyboard and the screen reader need them.
  */
-import { Fragment, type ReactElement, useEffect, useMemo, useRef, useState } from 'react';
+import { type ReactElement, useEffect, useMemo, useRef, useState } from 'react';
 import { type NativeScrollEvent, ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native';
 import { Box } from '@/foundation/kit';
 import { createStore, type Store } from '@/foundation/store';
@@ -17,7 +17,7 @@ const END = 400;
 const LINE = StyleSheet.hairlineWidth;
 
 export function RowList<T extends object>(props: RowListProps<T>) {
-  const { data, keyOf, rowHeight, header, empty, footer, onEndReached, onSee } = props;
+  const { data, keyOf, rowHeight, header, empty, footer, onEndReached, onSee, onMoved } = props;
   const step = rowHeight + LINE;
   const fitting = Math.ceil(useWindowDimensions().height / step);
   /** The first row that can be seen. It changes many times a second, and only `Rows` may draw anew for it. */
@@ -33,6 +33,7 @@ export function RowList<T extends object>(props: RowListProps<T>) {
     if (!layoutMeasurement.height) return;
     place.current.offset = contentOffset.y;
     look();
+    onMoved(contentOffset.y > 0);
     const { height } = contentSize;
     if (place.current.endedAt === height || contentOffset.y + layoutMeasurement.height < height - END) return;
     place.current.endedAt = height;
@@ -84,19 +85,21 @@ function Rows<T extends object>({ data, keyOf, rowHeight, renderRow, Separator, 
     return Math.max(0, Math.floor(last / TOGETHER) * TOGETHER - SPARE);
   });
   const draw = useMemo(() => {
+    // So that the browser paints only the rows that are new, not all of them with each step.
+    const apart = { contain: 'strict', flexShrink: 0, height: step };
     // The very same answer costs the list nothing.
     const drawn = new WeakMap<T, ReactElement>();
     return (row: T) => {
       const element = drawn.get(row) ?? (
-        <Fragment key={keyOf(row)}>
+        <div key={keyOf(row)} style={apart}>
           {renderRow(row)}
           <Separator />
-        </Fragment>
+        </div>
       );
       drawn.set(row, element);
       return element;
     };
-  }, [keyOf, renderRow, Separator]);
+  }, [keyOf, renderRow, Separator, step]);
   return (
     <Box style={[styles.rows, { height: data.length * step - LINE, paddingTop: from * step }]}>
       {data.slice(from, from + fitting + 2 * SPARE + TOGETHER).map(draw)}

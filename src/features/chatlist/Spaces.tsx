@@ -67,7 +67,7 @@ const styles = StyleSheet.create({
     paddingHorizontal: 5,
     borderRadius: fs(10),
     alignItems: 'center',
-    backgroundColor: colors.tint,
+    backgroundColor: colors.primary,
   },
-  count: { fontFamily: fonts.bodyBold, fontSize: fs(11.5), lineHeight: fs(19), color: colors.primary },
+  count: { fontFamily: fonts.bodyBold, fontSize: fs(11.5), lineHeight: fs(19), color: colors.white },
 });

@@ -1,5 +1,5 @@
 import type { SearchHit } from '@/messaging/types';
-import { excerpt, narrow, sendersOf } from './messageSearch';
+import { excerpt, narrow, sendersOf, withLastWords } from './messageSearch';
 import { chat } from './testRows';
 
 const NOW = Date.parse('2026-03-10T12:00:00Z');
@@ -46,5 +46,25 @@ test('A long message is shown where it holds the words', () => {
   expect(words).toBe('Égusi recipe');
   expect(before).toMatch(/^…Before .*the $/);
   expect([before.length < 60, after.length]).toEqual([true, 200]);
-  expect(excerpt('Hello', 'x')).toEqual(['', '', 'Hello']);
+});
+
+test.each([
+  ['Hello', 'x', ['', '', 'Hello']],
+  ['Bring *fish* today', 'fish', ['Bring ', 'fish', ' today']],
+  ['أين أنت الآن', 'أنت', ['أين ', 'أنت', ' الآن']],
+  ['오늘 시장 가요', '시장', ['오늘 ', '시장', ' 가요']],
+  ['😀 le cafe\u0301 noir', 'café', ['😀 le ', 'cafe\u0301', ' noir']],
+])('In "%s" the search for "%s" marks just these letters', (body, query, parts) => {
+  expect(excerpt(body, query)).toEqual(parts);
+});
+
+test('Words that the list shows are found, once, also where their chat was never opened', () => {
+  const chats = [
+    chat('Ben', { last_at: new Date(NOW).toISOString() }),
+    chat('Eve', { last_id: 'eve2' }),
+    chat('Other words', { last_body: 'Bye' }),
+    chat('No words', { last_kind: 'system' }),
+    chat('Not opened', { last_locked: true }),
+  ];
+  expect(withLastWords([hit('eve', 2)], chats, 'hello').map(({ id }) => id)).toEqual(['last of Ben', 'eve2']);
 });

@@ -2,6 +2,7 @@
 import { useEffect, useMemo, useState } from 'react';
 import { searchable } from '@/foundation/searchable';
 import { toMs } from '@/foundation/times';
+import { plainText } from '@/messages/richText';
 import { chatList } from '@/messaging/chatList';
 import { searchMessages } from '@/messaging/messageService';
 import type { ChatListRow, SearchHit } from '@/messaging/types';
@@ -12,7 +13,7 @@ const SHORTEST = 2;
 const MOST_SENDERS = 8;
 const PAGE = 20;
 /** More stands before the words only where all of it fits. */
-const LEAD = 50;
+const LEAD = 36;
 const LONGEST_REST = 200;
 const DAY_MS = 86_400_000;
 
@@ -54,12 +55,49 @@ export function sendersOf(hits: readonly SearchHit[], chats: readonly ChatListRo
   return [...senders.values()];
 }
 
+/** The last messages that the list shows are known here even where their chats were never opened on this device. */
+export function withLastWords(hits: readonly SearchHit[], chats: readonly ChatListRow[], query: string): SearchHit[] {
+  const wanted = searchable(query);
+  const found = new Set(hits.map(({ id }) => id));
+  const more = chats.flatMap((row): SearchHit[] => {
+    const {
+      last_id: id,
+      last_at: created_at,
+      last_sender: sender_id,
+      last_body: body,
+      conversation_id,
+      is_group,
+    } = row;
+    if (row.last_kind !== 'text' || row.last_locked || row.pending) return [];
+    if (!id || !created_at || !sender_id || found.has(id) || !searchable(body).includes(wanted)) return [];
+    const names = { sender_name: row.last_sender_name, chat_title: chatName(row) };
+    return [{ id, conversation_id, created_at, sender_id, body, is_group, ...names }];
+  });
+  return [...hits, ...more].sort((a, b) => toMs(b.created_at) - toMs(a.created_at));
+}
+
+/** Where the words begin and end. Letters and their searchable forms differ in length, so they are counted one by one. */
+function placeOf(text: string, query: string): [at: number, end: number] {
+  const wanted = searchable(query);
+  const found = searchable(text).indexOf(wanted);
+  if (found < 0) return [0, 0];
+  let at = 0;
+  let end = 0;
+  let passed = 0;
+  for (const letter of text) {
+    const { length } = searchable(letter);
+    if (length && passed >= found + wanted.length) break;
+    passed += length;
+    end += letter.length;
+    if (passed <= found) at = end;
+  }
+  return [at, end];
+}
+
 /** The part of a long text that holds the words: what stands before them, they themselves, and the rest. */
 export function excerpt(body: string, query: string): [before: string, words: string, after: string] {
-  const text = body.replace(/\s+/g, ' ').trim();
-  const found = searchable(text).indexOf(searchable(query));
-  const at = Math.max(found, 0);
-  const end = found < 0 ? 0 : at + query.length;
+  const text = plainText(body).replace(/\s+/g, ' ').trim();
+  const [at, end] = placeOf(text, query);
   const start = at > LEAD ? text.lastIndexOf(' ', at - LEAD / 2) + 1 : 0;
   return [`${start ? '…' : ''}${text.slice(start, at)}`, text.slice(at, end), text.slice(end, end + LONGEST_REST)];
 }
@@ -82,7 +120,8 @@ function useFound(query: string): Found | undefined {
   useEffect(() => {
     if (query.length < SHORTEST) return;
     let isCurrent = true;
-    const answer = (hits: SearchHit[]) => isCurrent && setFound({ query, hits, at: Date.now() });
+    const answer = (hits: SearchHit[]) =>
+      isCurrent && setFound({ query, hits: withLastWords(hits, chatList.get().chats ?? [], query), at: Date.now() });
     const search = () => searchMessages(query, null, chatList.get().chats).then(answer, () => answer([]));
     const timer = setTimeout(search, REST_MS);
     return () => {

@@ -26,10 +26,20 @@ export function chatName(row: Named): string {
   return (row.is_group ? row.title : row.other_name || row.other_phone) ?? '';
 }
 
+let making: Promise<string> | undefined;
+
 /** Gives the id of the chat, which is made when it is first asked for. */
 export async function openNotes(rows: readonly ChatListRow[] | null): Promise<string> {
   const known = rows?.find(isNotesChat);
   if (known) return known.conversation_id;
+  // On a slow network people ask again.
+  making ??= makeNotes().finally(() => {
+    making = undefined;
+  });
+  return making;
+}
+
+async function makeNotes(): Promise<string> {
   // It may have been made on another device since these rows were stored.
   await refresh();
   return chatList.get().chats?.find(isNotesChat)?.conversation_id ?? createGroup(NOTES_TITLE, []);

@@ -2,10 +2,10 @@ import { isMuted } from '@/foundation/times';
 import { useChats } from '@/messaging/ChatsProvider';
 import type { ChatListRow } from '@/messaging/types';
 import { tabs } from '@/shell/signups';
+import { hasUnread } from './rowTexts';
 
 /** Chats that wait to be read; those that the user has put aside do not count. */
 const unreadChats = (rows: readonly ChatListRow[] | null): number =>
-  (rows ?? []).filter((row) => (row.unread > 0 || row.marked_unread) && !row.archived && !isMuted(row.muted_until))
-    .length;
+  (rows ?? []).filter((row) => hasUnread(row) && !row.archived && !isMuted(row.muted_until)).length;
 
 tabs.add('chats', { title: (t) => t.tabChats, icon: 'chat', useBadge: () => unreadChats(useChats().chats) });

@@ -1,5 +1,5 @@
 import type { CustomChatList } from './chatLists';
-import { type Choice, shownChats } from './shownChats';
+import { type Choice, filterIn, shownChats } from './shownChats';
 import { chat, group } from './testRows';
 
 const rows = [
@@ -35,8 +35,11 @@ test.each<[Partial<Choice>, string[]]>([
   [{ space: 'market' }, ['Ordered', 'Waiting']],
   [{ space: 'market', hasShop: true }, ['Quiet shop', 'Ordered', 'Waiting']],
   [{ space: 'market', filter: 'orders' }, ['Ordered']],
+  [{ filter: filterIn('circle', 'orders') }, ['Aïcha', 'Family']],
   [{ query: 'aicha' }, ['Aïcha']],
   [{ query: '50112' }, ['Aïcha']],
+  [{ query: '6 50 11 22' }, ['Aïcha']],
+  [{ query: '-' }, []],
   [{ query: 'shop' }, ['Quiet shop']],
   [{ query: 'be' }, ['Ben']],
   [{ query: 'secret' }, []],

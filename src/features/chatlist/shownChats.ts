@@ -1,4 +1,5 @@
 /** Which chats the tab shows: the two spaces, the filters and the search by name. */
+import { holdsNumber } from '@/features/people/holdsNumber';
 import { searchable } from '@/foundation/searchable';
 import type { ChatListRow } from '@/messaging/types';
 import { type CustomChatList, FAVOURITES } from './chatLists';
@@ -20,6 +21,10 @@ export const FILTERS: Record<Space, readonly Filter[]> = {
   circle: ['all', 'unread', FAVOURITES, 'groups'],
   market: ['all', 'unread', FAVOURITES, 'orders', 'issues'],
 };
+
+/** The market goes away by itself with its last chat; what was chosen there must not go on hiding the other chats. */
+export const filterIn = (space: Space, chosen: Filter): Filter =>
+  space === 'circle' && (chosen === 'orders' || chosen === 'issues') ? 'all' : chosen;
 
 export function isMarketChat(row: ChatListRow, hasShop: boolean, flags: MarketFlags): boolean {
   if (row.kind !== 'business') return false;
@@ -62,7 +67,7 @@ export function shownChats(chats: readonly ChatListRow[], choice: Choice): ChatL
   const wanted = searchable(query);
   const isInPlace = (row: ChatListRow) =>
     query
-      ? searchable(chatName(row)).includes(wanted) || !!row.other_phone?.includes(query)
+      ? searchable(chatName(row)).includes(wanted) || holdsNumber(row.other_phone, query)
       : !row.archived && (space === 'market' ? isMarketChat(row, hasShop, flags) : row.kind !== 'business');
   return chats.filter((row) => !locked.has(row.conversation_id) && isInPlace(row) && passes(row, choice));
 }

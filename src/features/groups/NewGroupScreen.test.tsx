@@ -1,36 +1,20 @@
 import { act, cleanup, configure, fireEvent, render, screen, waitFor } from '@testing-library/react';
-import { Slot } from 'expo-router';
+import { router } from 'expo-router';
 import { ExpoRoot } from 'expo-router/build/ExpoRoot';
-import { inMemoryContext } from 'expo-router/build/testing-library/context-stubs';
 import { Text } from 'react-native';
-import { SafeAreaProvider } from 'react-native-safe-area-context';
+import { appOf } from '@/features/chatlist/testApp';
 import * as alerts from '@/foundation/alerts';
-import { LanguageProvider } from '@/i18n/engine';
-import { ChatsProvider } from '@/messaging/ChatsProvider';
 import { chatDetails, createGroup, myChats, startChat } from '@/messaging/chatService';
 import { type Person, person, textOf } from '@/messaging/testPeople';
 import { requestCode, verifyCode } from '@/session/codeSignIn';
 import { saveProfile } from '@/session/ownProfile';
-import { SessionProvider } from '@/session/SessionProvider';
 import { signOut } from '@/session/signOut';
-import { network, newPhoneNumber, TEST_CODE } from '@/session/testPhone';
+import { network, newPhoneNumber, TEST_CODE, until } from '@/session/testPhone';
 import NewGroupRoute from '../../screens/new-group';
 
 configure({ asyncUtilTimeout: 10_000 });
 
-const metrics = { frame: { x: 0, y: 0, width: 360, height: 640 }, insets: { top: 0, left: 0, right: 0, bottom: 0 } };
-const app = inMemoryContext({
-  _layout: () => (
-    <SafeAreaProvider initialMetrics={metrics}>
-      <LanguageProvider>
-        <SessionProvider>
-          <ChatsProvider>
-            <Slot />
-          </ChatsProvider>
-        </SessionProvider>
-      </LanguageProvider>
-    </SafeAreaProvider>
-  ),
+const app = appOf({
   'new-group': NewGroupRoute,
   'chat/[id]': () => null,
   chats: () => <Text>The chats</Text>,
@@ -94,6 +78,20 @@ test('A group is made once of those who were ticked, however often it is tapped,
   ]);
   const { members } = (await chatDetails(groups[0]!.conversation_id))!;
   expect(members.map(({ name }) => name).sort()).toEqual(['Awa', 'Zoé', 'Élise']);
+});
+
+test('Who does not wait for the new group is left where they have gone', async () => {
+  render(<ExpoRoot context={app} location="/new-group" />);
+  await tap('checkbox', /Zoé/);
+  await tap('button', 'Next');
+  await type('Group name', 'Famille');
+  fireEvent.click(screen.getByRole('button', { name: 'Create group' }));
+  act(() => router.replace('/chats'));
+  await act(async () => {
+    await until(async () => (await myChats()).some((row) => row.is_group));
+    await myChats();
+  });
+  screen.getByText('The chats');
 });
 
 test('Of the people added to a group, those who do not allow it are counted', async () => {

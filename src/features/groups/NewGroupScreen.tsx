@@ -1,6 +1,6 @@
 /** Chooses people, for a new group or for one that is there. */
 import { Image } from 'expo-image';
-import { type Href, Redirect, router } from 'expo-router';
+import { type Href, Redirect, router, useNavigation } from 'expo-router';
 import { useMemo, useRef, useState } from 'react';
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
 import { GroupAvatar } from '@/features/people/Avatar';
@@ -41,6 +41,7 @@ export function NewGroupScreen({ add, exclude = [] }: NewGroupScreenProps) {
   const { busy, run } = useOneAtATime();
   /** The screen is still there for a moment after it has done its work. */
   const isDone = useRef(false);
+  const navigation = useNavigation();
   useBack(isNaming, () => setNaming(false));
 
   const without = exclude.join();
@@ -67,7 +68,8 @@ export function NewGroupScreen({ add, exclude = [] }: NewGroupScreenProps) {
     attempt(async () => {
       const refused = await addGroupMembers(conv, chosen);
       if (refused > 0) showAlert('', t.someNotAdded(refused));
-      goBack();
+      // Whoever did not wait for the answer is on another screen by now.
+      if (navigation.isFocused()) goBack();
     }, t.actionFailed);
 
   const title = name.trim();
@@ -75,7 +77,7 @@ export function NewGroupScreen({ add, exclude = [] }: NewGroupScreenProps) {
     if (!title) return;
     attempt(async () => {
       const conv = await createGroup(title, chosen);
-      router.replace(`/chat/${conv}` as Href);
+      if (navigation.isFocused()) router.replace(`/chat/${conv}` as Href);
       if (photo) sendGroupPhoto(conv, photo.uri, t);
     }, t.groupCreateError);
   };

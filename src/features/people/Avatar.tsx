@@ -1,5 +1,4 @@
 /** The faces of the app: people, and groups or channels. Lists draw hundreds, so a face without a photo costs no state. */
-import { Image } from 'expo-image';
 import { memo, type ReactNode, useEffect, useState } from 'react';
 import { StyleSheet, type ViewStyle } from 'react-native';
 import { Icon } from '@/foundation/icons/Icon';
@@ -7,6 +6,7 @@ import { initialOf } from '@/foundation/initialOf';
 import { Box, Words } from '@/foundation/kit';
 import { colors, fonts } from '@/foundation/theme';
 import { variants } from '@/foundation/variants';
+import { FacePicture } from './FacePicture';
 import { onNetworkBack } from './networkBack';
 import { textHash } from './textHash';
 import { useAvatarUri } from './useAvatarUri';
@@ -25,7 +25,7 @@ const IS_NUMBER = /^\s*\+\d/;
 /** Paths of pictures that were on the screen in this run: they come back at once, and a letter would only flash. */
 const seen = new Set<string>();
 
-function Photo({ path, size, fallback }: { path: string; size: number; fallback: ReactNode }) {
+function Photo({ path, fallback }: { path: string; fallback: ReactNode }) {
   const uri = useAvatarUri(path, true);
   const [failed, setFailed] = useState<string>();
   const hasFailed = failed !== undefined && failed === uri;
@@ -36,15 +36,7 @@ function Photo({ path, size, fallback }: { path: string; size: number; fallback:
   return (
     <>
       {!seen.has(path) && fallback}
-      <Image
-        source={{ uri, cacheKey: path }}
-        recyclingKey={path}
-        cachePolicy="memory-disk"
-        contentFit="cover"
-        style={[styles.photo, { width: size, height: size }]}
-        onLoad={() => seen.add(path)}
-        onError={() => setFailed(uri)}
-      />
+      <FacePicture uri={uri} path={path} onLoad={() => seen.add(path)} onError={() => setFailed(uri)} />
     </>
   );
 }
@@ -76,7 +68,7 @@ interface FaceProps {
 
 const Face = ({ size, back, path, fallback }: FaceProps) => (
   <Box aria-hidden style={faceStyle(size, back)}>
-    {path ? <Photo path={path} size={size} fallback={fallback} /> : fallback}
+    {path ? <Photo path={path} fallback={fallback} /> : fallback}
   </Box>
 );
 
@@ -138,7 +130,6 @@ export const GroupAvatar = memo(function GroupAvatar({ size = 48, path, isNotes 
 });
 
 const styles = StyleSheet.create({
-  photo: { position: 'absolute', top: 0, start: 0 },
   dot: {
     position: 'absolute',
     end: -1,

@@ -1,35 +1,18 @@
 import { act, cleanup, configure, fireEvent, render, screen, waitFor } from '@testing-library/react';
-import { Slot } from 'expo-router';
 import { ExpoRoot } from 'expo-router/build/ExpoRoot';
-import { inMemoryContext } from 'expo-router/build/testing-library/context-stubs';
-import { SafeAreaProvider } from 'react-native-safe-area-context';
+import { appOf } from '@/features/chatlist/testApp';
 import * as alerts from '@/foundation/alerts';
-import { LanguageProvider } from '@/i18n/engine';
-import { ChatsProvider } from '@/messaging/ChatsProvider';
 import { chatDetails, peopleInfo, startChat } from '@/messaging/chatService';
 import { person } from '@/messaging/testPeople';
 import { requestCode, verifyCode } from '@/session/codeSignIn';
 import { saveProfile } from '@/session/ownProfile';
-import { SessionProvider } from '@/session/SessionProvider';
 import { signOut } from '@/session/signOut';
 import { network, newPhoneNumber, TEST_CODE } from '@/session/testPhone';
 import ContactInfoRoute from '../../screens/contact/[id]';
 
 configure({ asyncUtilTimeout: 10_000 });
 
-const metrics = { frame: { x: 0, y: 0, width: 360, height: 640 }, insets: { top: 0, left: 0, right: 0, bottom: 0 } };
-const app = inMemoryContext({
-  _layout: () => (
-    <SafeAreaProvider initialMetrics={metrics}>
-      <LanguageProvider>
-        <SessionProvider>
-          <ChatsProvider>
-            <Slot />
-          </ChatsProvider>
-        </SessionProvider>
-      </LanguageProvider>
-    </SafeAreaProvider>
-  ),
+const app = appOf({
   'contact/[id]': ContactInfoRoute,
 });
 const press = async (name: string | RegExp) => {

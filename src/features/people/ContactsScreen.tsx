@@ -266,9 +266,9 @@ const styles = StyleSheet.create({
     outlineOffset: -2,
   },
   pressed: { backgroundColor: colors.lineSoft },
-  texts: { flex: 1, gap: 1 },
-  name: { fontFamily: fonts.bodySemi, fontSize: fs(16.5), lineHeight: fs(22), color: colors.ink },
-  detail: { fontFamily: fonts.body, fontSize: fs(14), lineHeight: fs(19), color: colors.muted },
+  texts: { flex: 1, gap: 1, alignItems: 'flex-start' },
+  name: { maxWidth: '100%', fontFamily: fonts.bodySemi, fontSize: fs(16.5), lineHeight: fs(22), color: colors.ink },
+  detail: { maxWidth: '100%', fontFamily: fonts.body, fontSize: fs(14), lineHeight: fs(19), color: colors.muted },
   target: { minHeight: 44, justifyContent: 'center', borderRadius: radius.pill },
   pill: {
     paddingHorizontal: space(4),

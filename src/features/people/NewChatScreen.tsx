@@ -1,5 +1,5 @@
 /** Finds one person by phone number or username, and opens the chat with them. */
-import { type Href, Redirect, router } from 'expo-router';
+import { type Href, Redirect, router, useNavigation } from 'expo-router';
 import { useEffect, useRef, useState } from 'react';
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
 import { Icon, type IconName } from '@/foundation/icons/Icon';
@@ -8,17 +8,9 @@ import { shareText } from '@/foundation/share';
 import { colors, fonts, fs, radius, space } from '@/foundation/theme';
 import { useI18n } from '@/i18n/engine';
 import { type FoundPerson, findByUsername, findUserByPhone, myUsername } from '@/messaging/chatService';
+import { type Country, defaultCountry } from '@/session/countries';
 import { PhoneField } from '@/session/PhoneField';
-import {
-  type Country,
-  defaultCountry,
-  examplePlaceholder,
-  formatPhone,
-  isValidLocal,
-  numberReader,
-  toE164,
-  unbroken,
-} from '@/session/phoneNumbers';
+import { examplePlaceholder, formatPhone, isValidLocal, numberReader, toE164, unbroken } from '@/session/phoneNumbers';
 import { useSession } from '@/session/SessionProvider';
 import { useOneAtATime } from '@/session/screens/useOneAtATime';
 import { Avatar } from './Avatar';
@@ -41,6 +33,7 @@ export function NewChatScreen() {
   const [error, setError] = useState<string | null>(null);
   const [result, setResult] = useState<Result | null>(null);
   const { busy, run } = useOneAtATime();
+  const navigation = useNavigation();
   const scroll = useRef<ScrollView>(null);
 
   const phone = !byName && isValidLocal(digits, country) ? toE164(digits, country) : null;
@@ -99,7 +92,9 @@ export function NewChatScreen() {
     run(async () => {
       setError(null);
       try {
-        router.replace(`/chat/${await chatWith(person.id)}` as Href);
+        const conv = await chatWith(person.id);
+        // Whoever did not wait for the answer is on another screen by now.
+        if (navigation.isFocused()) router.replace(`/chat/${conv}` as Href);
       } catch (problem) {
         setError(whyNoChat(problem, t));
       }
@@ -123,7 +118,7 @@ export function NewChatScreen() {
             else if (result) scroll.current?.scrollToEnd();
           }}
         >
-          <Body>{t.newChatHint}</Body>
+          {!byName && <Body>{t.newChatHint}</Body>}
           {byName ? (
             <Field
               label={t.username}
@@ -247,8 +242,8 @@ const styles = StyleSheet.create({
     borderRadius: radius.lg,
     backgroundColor: colors.surface,
   },
-  texts: { flex: 1, gap: 2 },
-  name: { fontFamily: fonts.bodyBold, fontSize: fs(18), lineHeight: fs(24), color: colors.ink },
+  texts: { flex: 1, gap: 2, alignItems: 'flex-start' },
+  name: { maxWidth: '100%', fontFamily: fonts.bodyBold, fontSize: fs(18), lineHeight: fs(24), color: colors.ink },
   detail: { fontFamily: fonts.body, fontSize: fs(15), lineHeight: fs(21), color: colors.muted },
   tile: {
     width: 44,

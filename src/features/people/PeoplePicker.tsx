@@ -4,10 +4,11 @@ import { memo, useCallback, useDeferredValue, useEffect, useMemo, useRef } from 
 import { StyleSheet, Text, View } from 'react-native';
 import { Icon } from '@/foundation/icons/Icon';
 import { SearchField, Tap } from '@/foundation/kit';
-import { colors, fonts, fs, radius, space } from '@/foundation/theme';
+import { colors, fonts, fs, space } from '@/foundation/theme';
 import { useI18n } from '@/i18n/engine';
 import { formatPhone, unbroken } from '@/session/phoneNumbers';
 import { Avatar } from './Avatar';
+import { Nothing } from './Nothing';
 import { type PersonEntry, searchPeople } from './usePeople';
 
 export interface PeoplePickerProps {
@@ -59,7 +60,7 @@ export function PeoplePicker({ people, chosen, onChoose, query, onQuery, empty }
         data={shown}
         keyExtractor={keyOf}
         renderItem={renderItem}
-        ListEmptyComponent={<Nobody text={empty} />}
+        ListEmptyComponent={<Nothing icon="people" text={empty} />}
         maintainVisibleContentPosition={{ disabled: true }}
         keyboardShouldPersistTaps="handled"
       />
@@ -99,15 +100,6 @@ const PersonRow = memo(function PersonRow({ person: { id, label, phone }, isTick
   );
 });
 
-const Nobody = ({ text }: { text: string }) => (
-  <View style={styles.nobody}>
-    <View style={styles.emblem}>
-      <Icon name="people" size={34} color={colors.primary} strokeWidth={1.6} />
-    </View>
-    <Text style={styles.why}>{text}</Text>
-  </View>
-);
-
 const styles = StyleSheet.create({
   picker: { flex: 1 },
   count: {
@@ -129,8 +121,9 @@ const styles = StyleSheet.create({
     outlineOffset: -2,
   },
   pressed: { backgroundColor: colors.lineSoft },
-  texts: { flex: 1, gap: 1 },
-  name: { fontFamily: fonts.bodyBold, fontSize: fs(16.5), lineHeight: fs(22), color: colors.ink },
+  // A name in another script would begin at the far side.
+  texts: { flex: 1, gap: 1, alignItems: 'flex-start' },
+  name: { maxWidth: '100%', fontFamily: fonts.bodyBold, fontSize: fs(16.5), lineHeight: fs(22), color: colors.ink },
   phone: { fontFamily: fonts.body, fontSize: fs(14), lineHeight: fs(19), color: colors.muted },
   tick: {
     width: 26,
@@ -142,21 +135,4 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
   },
   ticked: { borderColor: colors.primary, backgroundColor: colors.primary },
-  nobody: { alignItems: 'center', gap: space(4), paddingHorizontal: space(8), paddingVertical: space(10) },
-  emblem: {
-    width: 72,
-    height: 72,
-    borderRadius: radius.xl,
-    alignItems: 'center',
-    justifyContent: 'center',
-    backgroundColor: colors.tint,
-  },
-  why: {
-    maxWidth: 320,
-    fontFamily: fonts.body,
-    fontSize: fs(16),
-    lineHeight: fs(23),
-    color: colors.muted,
-    textAlign: 'center',
-  },
 });

@@ -1,5 +1,6 @@
 import { Image } from 'expo-image';
-import { Modal, StyleSheet } from 'react-native';
+import { StyleSheet } from 'react-native';
+import { AppWindow } from '@/foundation/AppWindow';
 import { Tap } from '@/foundation/kit';
 import { motion } from '@/foundation/motion';
 import { useI18n } from '@/i18n/engine';
@@ -8,11 +9,11 @@ import { useI18n } from '@/i18n/engine';
 export function PhotoWindow({ uri, onClose }: { uri: string; onClose: () => void }) {
   const { t } = useI18n();
   return (
-    <Modal transparent visible statusBarTranslucent animationType={motion('fade')} onRequestClose={onClose}>
+    <AppWindow transparent statusBarTranslucent animationType={motion('fade')} onRequestClose={onClose}>
       <Tap role="button" aria-label={t.back} onPress={onClose} style={styles.window}>
         <Image source={{ uri }} contentFit="contain" style={styles.photo} />
       </Tap>
-    </Modal>
+    </AppWindow>
   );
 }
 

@@ -9,6 +9,8 @@ import { onNetworkBack } from './networkBack';
 export type BadgeKind = 'person' | 'business' | 'earned' | 'paid';
 
 const FRESH_MS = 600_000;
+/** Lists stay on the screen for hours: so often it is seen whose answer has grown old. */
+const LOOK_MS = 60_000;
 const COLLECT_MS = 60;
 const IDS_PER_CALL = 200;
 const USER_ID = /^[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}$/i;
@@ -41,7 +43,7 @@ const waiting = new Set<string>();
 /** Ids on the screen, each with the number of places where it stands. */
 const shown = new Map<string, number>();
 let isCollecting = false;
-let lookingAgain: ReturnType<typeof setTimeout> | undefined;
+let lookingAgain: ReturnType<typeof setInterval> | undefined;
 
 function want(id: string) {
   const at = known.get().get(id)?.at;
@@ -56,8 +58,6 @@ async function lookUp() {
   for (const id of ids) waiting.delete(id);
   isCollecting = waiting.size > 0;
   if (isCollecting) setTimeout(lookUp, COLLECT_MS);
-  // Lists stay on the screen for hours.
-  lookingAgain ??= setTimeout(lookAgain, FRESH_MS);
   const rows = await callProcedure<{ user_id: string; kind: BadgeKind }[]>('badges_get', { ids }).catch(() => null);
   if (!rows) return;
   const kinds = new Map(rows.map(({ user_id, kind }) => [user_id, kind]));
@@ -68,8 +68,6 @@ async function lookUp() {
 }
 
 function lookAgain() {
-  clearTimeout(lookingAgain);
-  lookingAgain = undefined;
   if (appState.appPhase() === 'active') for (const id of shown.keys()) want(id);
 }
 appState.onAppPhase(lookAgain);
@@ -80,12 +78,14 @@ export function useBadge(userId: string | null | undefined): BadgeKind | undefin
   const id = userId && USER_ID.test(userId) ? userId : undefined;
   useEffect(() => {
     if (!id) return;
+    if (shown.size === 0) lookingAgain = setInterval(lookAgain, LOOK_MS);
     shown.set(id, (shown.get(id) ?? 0) + 1);
     want(id);
     return () => {
       const left = shown.get(id)! - 1;
       if (left > 0) shown.set(id, left);
       else shown.delete(id);
+      if (shown.size === 0) clearInterval(lookingAgain);
     };
   }, [id]);
   return known.use((all) => (id ? all.get(id)?.kind : undefined));

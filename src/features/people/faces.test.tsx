@@ -32,6 +32,7 @@ function listen(part: string, answer?: () => Response) {
 }
 
 afterEach(() => {
+  jest.useRealTimers();
   jest.restoreAllMocks();
 });
 
@@ -107,4 +108,23 @@ test('Badges of a long list come in a few calls and stay on the screen while the
   await comeBack();
   await waitFor(() => expect(badges.current[0]).toBe('paid'));
   expect(badges.current.slice(-2)).toEqual([undefined, undefined]);
+});
+
+test('A badge that was taken away goes from a list that is never left', async () => {
+  jest.useFakeTimers();
+  const id = crypto.randomUUID();
+  const pass = (ms: number) => act(() => jest.advanceTimersByTimeAsync(ms));
+  // The answer takes its time, as on any real network.
+  const answer = (rows: object[]) => () => {
+    jest.setSystemTime(Date.now() + 200);
+    return Response.json(rows);
+  };
+  listen('badges_get', answer([{ user_id: id, kind: 'paid' }]));
+  const badge = renderHook(() => useBadge(id)).result;
+  await waitFor(() => expect(badge.current).toBe('paid'));
+  listen('badges_get', answer([]));
+  await pass(9 * 60_000);
+  expect(badge.current).toBe('paid');
+  await pass(3 * 60_000);
+  await waitFor(() => expect(badge.current).toBeUndefined());
 });

@@ -94,10 +94,13 @@ export function partnerOf(id: string): Partner {
       };
     },
     watch() {
-      let leaving: ReturnType<typeof setTimeout> | undefined;
+      let asking: ReturnType<typeof setTimeout> | undefined;
       const stop = watchPresence(id, (news) => {
-        if (news.present !== view?.present) clearTimeout(leaving);
-        if (view?.present && !news.present) leaving = setTimeout(fetchRow, LEFT_REFETCH_MS);
+        if (news.present !== view?.present) clearTimeout(asking);
+        const hasLeft = view?.present && !news.present;
+        // Somebody who was never there before looks like somebody who hides.
+        const isNew = news.present && !view?.present && row && !row.last_seen_at;
+        if (hasLeft || isNew) asking = setTimeout(fetchRow, LEFT_REFETCH_MS);
         view = news;
         if (row && news.present && news.heardAt > rowAt) {
           // As good as the backend's word, should the connection be lost.
@@ -108,7 +111,7 @@ export function partnerOf(id: string): Partner {
       });
       return () => {
         stop();
-        clearTimeout(leaving);
+        clearTimeout(asking);
         clearTimeout(recheck);
       };
     },

@@ -40,6 +40,15 @@ test('Others see within moments that somebody came, hides, shows again or signs 
   expect(await awa.chats.peopleInfo([ben.id])).toMatchObject([{ online: false }]);
 });
 
+test('Somebody who opens the app for the first time is seen by those who were waiting', async () => {
+  const [awa, ben] = [await newPerson('Awa'), await newPerson('Ben')];
+  const { info } = lookAt(awa, ben.id);
+  await until(() => info.get());
+  expect(info.get()).toMatchObject({ online: false, last_seen_at: null });
+  stops.push(ben.own.startPresence(ben.id));
+  await until(() => info.get()?.online);
+});
+
 test('Who shares the last seen with nobody is never shown online, and a block is not undone by an older answer', async () => {
   const [awa, ben] = [await newPerson('Awa'), await newPerson('Ben')];
   await ben.chats.updateMySettings(ben.id, { privacy_last_seen: 'nobody' });

@@ -12,7 +12,7 @@ export const LIVE_TTL_MS = 14_000;
 /** The same for one that may be old: it was there when the watcher came. */
 export const FIRST_CONFIRM_MS = 8000;
 export const POLL_TTL_MS = 40_000;
-/** The backend learns a moment later than the watchers that somebody left. */
+/** The backend learns a moment later than the watchers that somebody came or left. */
 export const LEFT_REFETCH_MS = 2000;
 export const BACKGROUND_CLOSE_MS = 20_000;
 

@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react';
+import { useEffect, useReducer } from 'react';
 import { displayAvatarUrl, freshAvatarUrl, heldAvatarUrl, knownAvatarUrl } from './avatarLinks';
 import { foundByPath } from './heldPictures';
 import { onNetworkBack } from './networkBack';
@@ -8,31 +8,17 @@ import { onNetworkBack } from './networkBack';
  * because the image layer may hold it.
  */
 export function useAvatarUri(path: string | null | undefined, forDisplay = false): string | undefined {
-  const [answer, setAnswer] = useState<{ path: string; url?: string }>();
+  const [, answered] = useReducer((count: number) => count + 1, 0);
+  const link = path ? knownAvatarUrl(path) : undefined;
 
   useEffect(() => {
-    if (!path) return;
-    let current = true;
-    let failed = false;
-    const hear = (url?: string) => {
-      if (!current) return;
-      failed = !url;
-      setAnswer({ path, url });
-    };
-    const ask = () => {
-      freshAvatarUrl(path).then(hear, () => hear());
-    };
+    if (!path || link) return;
+    const ask = () => void freshAvatarUrl(path).then(answered, () => {});
     ask();
-    const stop = onNetworkBack(() => failed && ask());
-    return () => {
-      current = false;
-      stop();
-    };
-  }, [path]);
+    return onNetworkBack(ask);
+  }, [path, link]);
 
   if (!path) return undefined;
-  const mine = answer?.path === path ? answer : undefined;
-  if (mine?.url) return mine.url;
-  if (forDisplay) return foundByPath ? displayAvatarUrl(path) : heldAvatarUrl(path);
-  return mine ? undefined : knownAvatarUrl(path);
+  if (link || !forDisplay) return link;
+  return foundByPath ? displayAvatarUrl(path) : heldAvatarUrl(path);
 }

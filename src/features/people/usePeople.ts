@@ -5,6 +5,7 @@ import { useI18n } from '@/i18n/engine';
 import { useChats } from '@/messaging/ChatsProvider';
 import type { ChatListRow } from '@/messaging/types';
 import { type ContactMatch, useContacts } from './contacts';
+import { holdsNumber } from './holdsNumber';
 
 export interface PersonEntry {
   id: string;
@@ -60,7 +61,5 @@ function textOf(person: PersonEntry): string {
 export function searchPeople(people: readonly PersonEntry[], typed: string): readonly PersonEntry[] {
   const query = searchable(typed.trim());
   if (!query) return people;
-  // Numbers are shown in groups, and typed so.
-  const digits = query.replace(/[\s().-]/g, '') || query;
-  return people.filter((person) => textOf(person).includes(query) || person.phone.includes(digits));
+  return people.filter((person) => textOf(person).includes(query) || holdsNumber(person.phone, query));
 }

@@ -5,38 +5,29 @@ import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
 import { Avatar } from '@/features/people/Avatar';
 import type { IconName } from '@/foundation/icons/Icon';
 import { Card, Row, Screen, Sep } from '@/foundation/kit';
-import { readPref } from '@/foundation/prefs';
 import { Sheet } from '@/foundation/sheets';
-import { colors, fonts, fs, radius, space, themeChoice } from '@/foundation/theme';
-import { LANGUAGES, stringsFor, useI18n } from '@/i18n/engine';
+import { colors, fonts, fs, radius, space } from '@/foundation/theme';
+import { isTranslated, LANGUAGES, useI18n } from '@/i18n/engine';
+import { smallText } from '@/i18n/smallText';
 import { device } from '@/platform/device';
 import { formatPhone } from '@/session/phoneNumbers';
 import { useSession } from '@/session/SessionProvider';
 import { useOneAtATime } from '@/session/screens/useOneAtATime';
-import { saveStartChoice } from './startChoices';
+import { AppLockChoices } from './AppLockChoices';
+import { DisplayChoices } from './DisplayChoices';
 
 const link = (icon: IconName, title: string, value: string | undefined, path: Href) => (
   <Row icon={icon} title={title} value={value} onPress={() => router.push(path)} />
 );
 
-/** One without texts of its own would only say that it is there. */
-const spoken = () => LANGUAGES.filter(({ code }) => code === 'en' || stringsFor(code) !== stringsFor('en'));
-
 export function MeScreen() {
-  const { t, choice, setLang } = useI18n();
+  const { t, lang, choice, setLang } = useI18n();
   const { user, signOut } = useSession();
-  const [choosing, setChoosing] = useState<'language' | 'theme' | null>(null);
+  const [choosing, setChoosing] = useState(false);
   const { busy, run } = useOneAtATime();
-  const [theme, setTheme] = useState(() => readPref('theme', themeChoice));
   if (!user) return null;
 
-  const themes: Record<string, string> = { system: t.themeSystem, light: t.themeLight, dark: t.themeDark };
-  const languages = [{ code: 'auto' as const, name: t.languageAuto }, ...spoken()];
-  const pickTheme = (next: string) => {
-    if (next === theme) return;
-    setTheme(next);
-    saveStartChoice('theme', next, themeChoice, t);
-  };
+  const languages = [{ code: 'auto' as const, name: t.languageAuto }, ...LANGUAGES];
 
   return (
     <Screen scroll>
@@ -57,21 +48,13 @@ export function MeScreen() {
             icon="globe"
             title={t.meLanguage}
             value={languages.find(({ code }) => code === choice)?.name}
-            onPress={() => setChoosing('language')}
+            onPress={() => setChoosing(true)}
           />
           <Sep />
           {link('phoneMove', t.moveAccount, t.moveAccountHint, '/settings/transfer')}
         </Card>
-        <Card title={t.meSecChats}>
-          {link('star', t.starredMessages, undefined, '/starred')}
-          <Sep />
-          <Row
-            icon="moon"
-            title={t.theme}
-            value={themes[theme] ?? t.themeSystem}
-            onPress={() => setChoosing('theme')}
-          />
-        </Card>
+        <Card title={t.meSecChats}>{link('star', t.starredMessages, undefined, '/starred')}</Card>
+        <DisplayChoices />
         <Card title={t.meSecPrivacy}>
           {link('lock', t.encryption, t.encryptionHint, '/settings/encryption')}
           <Sep />
@@ -79,6 +62,7 @@ export function MeScreen() {
           <Sep />
           {link('fingerprint', t.passkeys, t.signInWithPasskey, '/settings/passkeys')}
         </Card>
+        <AppLockChoices />
         <Card>
           <Row
             icon="logout"
@@ -90,23 +74,14 @@ export function MeScreen() {
         <Text style={styles.version}>{t.meVersion(device.appVersion)}</Text>
       </View>
       <Sheet
-        visible={choosing === 'language'}
-        onClose={() => setChoosing(null)}
+        visible={choosing}
+        onClose={() => setChoosing(false)}
         title={t.meLanguage}
         options={languages.map(({ code, name }) => ({
           label: name,
+          hint: code === 'auto' || isTranslated(code) ? undefined : smallText(lang, 'textsInEnglish'),
           checked: code === choice,
           onPress: () => setLang(code),
-        }))}
-      />
-      <Sheet
-        visible={choosing === 'theme'}
-        onClose={() => setChoosing(null)}
-        title={t.theme}
-        options={Object.entries(themes).map(([value, label]) => ({
-          label,
-          checked: value === theme,
-          onPress: () => pickTheme(value),
         }))}
       />
     </Screen>
@@ -123,8 +98,8 @@ const styles = StyleSheet.create({
     borderRadius: radius.xl,
     backgroundColor: colors.surface,
   },
-  names: { flex: 1, gap: 2 },
-  name: { fontFamily: fonts.display, fontSize: fs(22), color: colors.ink },
+  names: { flex: 1, gap: 2, alignItems: 'flex-start' },
+  name: { maxWidth: '100%', fontFamily: fonts.display, fontSize: fs(22), color: colors.ink },
   phone: { fontFamily: fonts.body, fontSize: fs(15), color: colors.muted },
   version: {
     marginTop: 'auto',

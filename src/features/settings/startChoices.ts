@@ -1,13 +1,25 @@
 /** Choices that the theme reads once, when the app starts: a new one shows after a restart. */
+import { useState } from 'react';
 import { showAlert } from '@/foundation/alerts';
-import { flushPrefs, writePref } from '@/foundation/prefs';
+import { flushPrefs, readPref, writePref } from '@/foundation/prefs';
 import type { Dictionary } from '@/i18n/en';
+import { useI18n } from '@/i18n/engine';
 import { layoutDirection } from '@/platform/layoutDirection';
 
 /** `atStart` is the value that the running app was drawn with: going back to it needs no restart. */
-export function saveStartChoice(name: string, value: string, atStart: string, t: Dictionary): void {
-  writePref(name, value);
-  if (value === atStart) return;
+export function useStartChoice(name: string, atStart: string): [value: string, pick: (next: string) => void] {
+  const { t } = useI18n();
+  const [value, setValue] = useState(() => readPref(name, atStart));
+  const pick = (next: string) => {
+    if (next === value) return;
+    setValue(next);
+    writePref(name, next);
+    if (next !== atStart) offerRestart(t);
+  };
+  return [value, pick];
+}
+
+function offerRestart(t: Dictionary): void {
   // On the disk before any restart.
   flushPrefs();
   const restart = () => {

@@ -1,4 +1,4 @@
-import { StyleSheet, Text } from 'react-native';
+import { ActivityIndicator, StyleSheet, Text } from 'react-native';
 import { colors, fonts, fs, radius, space } from '@/foundation/theme';
 import { Tap } from './Tap';
 
@@ -7,24 +7,30 @@ export interface ButtonProps {
   onPress?: () => void;
   variant?: 'primary' | 'ghost';
   disabled?: boolean;
+  /** What it started is still on its way: it shows a spinner and takes no taps. */
+  busy?: boolean;
 }
 
 /** The large button of forms. */
-export function Button({ label, onPress, variant = 'primary', disabled = false }: ButtonProps) {
+export function Button({ label, onPress, variant = 'primary', disabled = false, busy = false }: ButtonProps) {
   const filled = variant === 'primary';
   return (
     <Tap
       role="button"
-      aria-disabled={disabled}
-      disabled={disabled}
+      aria-busy={busy}
+      aria-disabled={disabled || busy}
+      disabled={disabled || busy}
       onPress={() => onPress?.()}
       style={({ pressed }) => [
         styles.button,
         filled && styles.filled,
-        disabled ? styles.disabled : pressed && styles.pressed,
+        disabled && !busy ? styles.disabled : pressed && styles.pressed,
       ]}
     >
-      <Text style={[styles.label, filled && styles.onFill]}>{label}</Text>
+      <Text style={[styles.label, filled && styles.onFill, busy && styles.unseen]}>{label}</Text>
+      {busy && (
+        <ActivityIndicator aria-hidden color={filled ? colors.white : colors.primary} style={StyleSheet.absoluteFill} />
+      )}
     </Tap>
   );
 }
@@ -43,5 +49,7 @@ const styles = StyleSheet.create({
   pressed: { opacity: 0.85 },
   disabled: { opacity: 0.45 },
   label: { fontFamily: fonts.bodyBold, fontSize: fs(17), color: colors.primary, textAlign: 'center' },
+  // The label keeps the button's size and name.
+  unseen: { opacity: 0 },
   onFill: { color: colors.white },
 });

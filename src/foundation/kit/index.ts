@@ -2,7 +2,7 @@ export { Button, type ButtonProps } from './Button';
 export { Field, type FieldProps } from './Field';
 export { HideBackContext, IconButton, type IconButtonProps } from './IconButton';
 export { Box, RowTap, Run, Words } from './rowParts';
-export { Card, Row, type RowProps, Sep } from './rows';
+export { Card, Row, type RowProps, Sep, SwitchMark, ToggleRow, type ToggleRowProps } from './rows';
 export { Screen, type ScreenProps } from './Screen';
 export { SearchField, type SearchFieldProps } from './SearchField';
 export { StepHeader } from './StepHeader';

@@ -93,6 +93,7 @@ export function RowTap(props: RowTapProps & { onContextMenu?: (event: MouseEvent
       role,
       type: isButton ? role : undefined,
       'aria-label': label,
+      'aria-description': props.accessibilityHint,
       tabIndex: 0,
       onPointerDown: (event: PointerEvent) => {
         if (isOwn(event)) followPress(event.nativeEvent, setPressed, onLongPress);

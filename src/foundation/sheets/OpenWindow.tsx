@@ -1,9 +1,10 @@
 import { useEffect, useRef } from 'react';
-import { Modal, StyleSheet, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import { Gesture, GestureDetector, GestureHandlerRootView } from 'react-native-gesture-handler';
 import Animated, { Easing, useAnimatedStyle, useSharedValue, withTiming } from 'react-native-reanimated';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { scheduleOnRN } from 'react-native-worklets';
+import { AppWindow } from '@/foundation/AppWindow';
 import { KeyboardRoom } from '@/foundation/keyboard';
 import { Tap } from '@/foundation/kit/Tap';
 import { reduceMotion } from '@/foundation/motion';
@@ -70,7 +71,7 @@ export function OpenWindow({
   }));
 
   return (
-    <Modal
+    <AppWindow
       transparent
       statusBarTranslucent
       navigationBarTranslucent
@@ -105,7 +106,7 @@ export function OpenWindow({
           </Animated.View>
         </KeyboardRoom>
       </GestureHandlerRootView>
-    </Modal>
+    </AppWindow>
   );
 }
 

@@ -88,6 +88,8 @@ function Row({ option, onPress }: { option: SheetOption; onPress: () => void }) 
 
 const styles = StyleSheet.create({
   title: {
+    alignSelf: 'flex-start',
+    maxWidth: '100%',
     fontFamily: fonts.bodyBold,
     fontSize: fs(15),
     color: colors.muted,
@@ -116,8 +118,9 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
     backgroundColor: colors.tint,
   },
-  texts: { flex: 1, gap: 2 },
-  label: { fontFamily: fonts.bodySemi, fontSize: fs(16.5), color: colors.ink },
+  // A text in another script than the layout's still stands where the row begins.
+  texts: { flex: 1, gap: 2, alignItems: 'flex-start' },
+  label: { maxWidth: '100%', fontFamily: fonts.bodySemi, fontSize: fs(16.5), color: colors.ink },
   danger: { color: colors.danger },
-  hint: { fontFamily: fonts.body, fontSize: fs(13), color: colors.muted },
+  hint: { maxWidth: '100%', fontFamily: fonts.body, fontSize: fs(13), color: colors.muted },
 });

@@ -1,7 +1,6 @@
 import { type ReactNode, useEffect, useState } from 'react';
 import type { StyleProp, ViewStyle } from 'react-native';
 import { reduceMotion } from '@/foundation/motion';
-import { windowsHidden } from '@/foundation/windows';
 import { CLOSING_MS } from './closing';
 import { OpenWindow } from './OpenWindow';
 
@@ -30,6 +29,5 @@ export function SheetWindow(props: SheetWindowProps) {
     const timer = setTimeout(() => setShown(false), reduceMotion() ? 0 : CLOSING_MS);
     return () => clearTimeout(timer);
   }, [visible, shown]);
-  const hidden = windowsHidden.use();
-  return shown && !hidden ? <OpenWindow {...props} /> : null;
+  return shown ? <OpenWindow {...props} /> : null;
 }

@@ -21,7 +21,7 @@ export const account: typeof English = {
   codeWrong: 'Ce code est incorrect. Réessayez.',
   codeTaken:
     'Ce numéro est déjà utilisé sur un autre téléphone. En mode test, connectez-vous avec le premier téléphone que vous avez utilisé.',
-  tryLater: 'Ruzuvavi est très occupé en ce moment. Attendez une minute, puis réessayez.',
+  tryLater: 'Ruzuvavi est surchargé en ce moment. Attendez une minute, puis réessayez.',
   codeResend: 'Envoyer un nouveau code',
   codeResendIn: (seconds) => `Envoyer un nouveau code dans ${seconds} s`,
   codeJustSent: (seconds) => `Un code vient d'être envoyé. Vous pourrez en demander un nouveau dans ${seconds} s.`,
@@ -34,7 +34,7 @@ export const account: typeof English = {
   profileHint: "C'est ainsi que vos contacts vous voient. Vous pouvez le changer à tout moment.",
   profileNameMissing: 'Entrez votre nom.',
   transferCode: 'Code de transfert',
-  transferHaveCode: "Vous venez d'un autre téléphone ?",
+  transferHaveCode: 'Vous changez de téléphone ?',
   transferNewPhoneHint:
     'Sur votre ancien téléphone, ouvrez Ruzuvavi → Moi → Changer de téléphone, puis entrez ici le code affiché là-bas.',
   transferSignIn: 'Se connecter avec le code',
@@ -77,13 +77,13 @@ export const account: typeof English = {
     'Ruzuvavi conserve vos discussions, groupes, photos et messages vocaux en sécurité en ligne : ils reviennent tout seuls sur votre nouveau téléphone. Il vous faut seulement un code à usage unique pour vous y connecter.',
   transferStep1: 'Sur ce téléphone, appuyez sur « Créer un code » ci-dessous.',
   transferStep2: 'Installez Ruzuvavi sur le nouveau téléphone et entrez votre numéro.',
-  transferStep3: "Sous « Vous venez d'un autre téléphone ? », entrez le code affiché sur ce téléphone.",
+  transferStep3: 'Sur le nouveau téléphone, sous « Vous changez de téléphone ? », entrez le code affiché ici.',
   transferMakeCode: 'Créer un code',
   transferWarning:
     "Ne donnez ce code à personne : avec ce code et votre numéro, on peut se connecter à votre compte. Un nouveau code remplace l'ancien.",
   e2eTitle: 'Tes messages et tes appels sont chiffrés de bout en bout',
   e2eBody:
-    'Seuls toi et les personnes à qui tu écris ou que tu appelles pouvez les lire ou les écouter. Personne entre vous ne le peut, pas même Ruzuvavi.',
+    "Ils ne peuvent être lus ou écoutés que par toi et par les personnes à qui tu écris ou que tu appelles. Personne d'autre n'y a accès, pas même Ruzuvavi.",
   securityCode: 'Code de sécurité',
   securityCodeHow: (name) =>
     `Compare ces chiffres avec ceux du téléphone ${name ? de(name) : "de l'autre personne"} (face à face ou pendant un appel). S'ils sont identiques, personne ne s'est glissé entre vous en secret.`,

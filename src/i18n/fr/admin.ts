@@ -87,7 +87,7 @@ export const admin: typeof English = {
   admBdgSaved: 'Règles enregistrées.',
   admBdgEval: 'Revérifier tous les vendeurs maintenant',
   admBdgEvalDone: (given, removed) => `${given} badge${s(given)} donné${s(given)}, ${removed} retiré${s(removed)}.`,
-  admBdgNoResult: 'Personne trouvé.',
+  admBdgNoResult: 'Aucune personne trouvée.',
   admRpProof: 'Preuves de la personne qui signale',
   admRpMessages: 'Messages de la discussion',
   admRpShots: "Capture d'écran",
@@ -173,7 +173,7 @@ export const admin: typeof English = {
   admSearchPeople: "Nom, nom d'utilisateur ou numéro de téléphone",
   admSearchHint: 'Chaque recherche est écrite dans le journal avec votre nom.',
   admSearchTooShort: 'Écrivez au moins 2 caractères.',
-  admNoResults: 'Personne trouvé.',
+  admNoResults: 'Aucune personne trouvée.',
   admSuspended: 'Suspendu',
   admAdminBadge: 'Admin',
   admSuperBadge: 'Premier admin',
@@ -272,7 +272,7 @@ export const admin: typeof English = {
   admAnnBody: 'Texte',
   admAnnPost: 'Publier',
   admAnnPostHint:
-    "Tout le monde la voit en haut de l'onglet Discussions jusqu'à ce qu'il la ferme. Une nouvelle annonce remplace l'ancienne.",
+    "Chacun la voit en haut de l'onglet Discussions jusqu'à ce qu'il la ferme. Une nouvelle annonce remplace l'ancienne.",
   admAnnActive: 'Affichée en ce moment',
   admAnnInactive: 'Désactivée',
   admAnnTurnOff: 'Ne plus afficher',
@@ -325,7 +325,7 @@ export const admin: typeof English = {
     "Les minutes-participants sont les minutes d'un appel multipliées par le nombre de personnes : c'est ce que LiveKit facture. Les appels par lien d'appel ne sont pas comptés.",
   admUsageUploads: 'Fichiers envoyés',
   admUsageUploadMb: 'Envoyé (Mo)',
-  admUsageAi: 'Demandes à Ruzu AI',
+  admUsageAi: 'Demandes à Ruzu IA',
   admUsageSms: 'Codes de connexion par SMS',
   admUsageSmsHint:
     "Les codes de connexion par SMS sont les connexions faites avec un code reçu par SMS. Un code demandé à nouveau n'est pas compté.",
@@ -348,7 +348,7 @@ export const admin: typeof English = {
   admUsageCostCallData: 'Appels (données)',
   admUsageCostStorage: 'Stockage (pour un mois)',
   admUsageCostDownloads: 'Téléchargements de fichiers',
-  admUsageCostAi: 'Ruzu AI',
+  admUsageCostAi: 'Ruzu IA',
   admUsageCostSms: 'Codes SMS',
   admUsageCostTotal: 'Total (estimation)',
   admUsageAllowances:
@@ -364,7 +364,7 @@ export const admin: typeof English = {
   admUsageAlertUploads: (today, average) =>
     `Fichiers envoyés : ${today} Mo aujourd'hui, contre ${average} Mo par jour en moyenne.`,
   admUsageAlertAi: (today, average) =>
-    `Ruzu AI : ${today} demande${s(numberIn(today))} aujourd'hui, contre ${average} par jour en moyenne.`,
+    `Ruzu IA : ${today} demande${s(numberIn(today))} aujourd'hui, contre ${average} par jour en moyenne.`,
   admUsageChartToday: (value) => `Aujourd'hui : ${value}`,
   admUsageChartMax: (value) => `Maximum : ${value}`,
 };

@@ -187,7 +187,7 @@ export const chat: typeof English = {
   cancelSending: "Arrêter l'envoi",
   offlineBanner: "Pas de connexion · les messages partiront dès qu'elle reviendra",
   notEncryptedYet:
-    "Pas encore chiffrée de bout en bout : le téléphone d'un membre n'a pas fini sa préparation. Les messages que vous envoyez maintenant ne sont pas verrouillés.",
+    "Pas encore chiffrée de bout en bout : le téléphone d'un membre n'est pas encore prêt. Les messages que vous envoyez maintenant ne sont pas verrouillés.",
   stkAddToMyStickers: 'Ajouter à mes stickers',
   stkAddedToSaved: 'Ajouté à vos stickers enregistrés.',
   holdToRecordSwitch:

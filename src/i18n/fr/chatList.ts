@@ -57,10 +57,10 @@ export const chatList: typeof English = {
   ftShops: 'Regarder les boutiques',
   ftHide: 'Masquer',
   draftLabel: 'Brouillon',
-  anyTime: 'À tout moment',
+  anyTime: 'Toutes les dates',
   last7Days: '7 derniers jours',
   last30Days: '30 derniers jours',
-  lastYear: 'Dernière année',
+  lastYear: 'Depuis un an',
   fromAnyone: 'De tout le monde',
   fromMe: 'De moi',
 

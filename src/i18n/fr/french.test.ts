@@ -1,15 +1,17 @@
 import fr from '.';
 
 test.each([
-  // The plural begins at 2, also where a text brings the number; the blank of its thousands is a narrow one.
+  // The plural is for more than one, also where a text brings the number; the blank of its thousands is a narrow one.
   [fr.splitSent(0), 'Demandes envoyées à 0 personne.'],
   [fr.splitSent(1), 'Demandes envoyées à 1 personne.'],
   [fr.splitSent(2), 'Demandes envoyées à 2 personnes.'],
   [fr.admUsageStorageFiles('0,5'), '0,5 fichier'],
-  [fr.admUsageStorageFiles('1,5'), '1,5 fichier'],
+  [fr.admUsageStorageFiles('1,5'), '1,5 fichiers'],
   [fr.admUsageStorageFiles('1\u202f234'), '1\u202f234 fichiers'],
   [fr.sysTStart('Njangi', '1'), "La tontine « Njangi » a commencé avec 1 membre. L'ordre de passage est fixé."],
   [fr.sysTStart('Njangi', '12'), "La tontine « Njangi » a commencé avec 12 membres. L'ordre de passage est fixé."],
+  // The last day may be "Aujourd'hui", which takes no article.
+  [fr.momentUntil(fr.today), "Moment, dernier jour : Aujourd'hui"],
   // A name that begins with a vowel takes a short "de".
   [fr.theirWeakNetwork('Brice'), 'Le réseau de Brice est faible'],
   [fr.theirWeakNetwork('Élodie'), "Le réseau d'Élodie est faible"],

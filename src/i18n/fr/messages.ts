@@ -11,7 +11,7 @@ export const messages: typeof English = {
   sysRemoved: (name, removed) => `${name} a retiré ${removed} du groupe`,
   sysLeft: (name) => `${name} a quitté le groupe`,
   sysRenamed: (name, group) => `${name} a donné au groupe le nom « ${group} »`,
-  openInMaps: 'Ouvrir dans la carte',
+  openInMaps: 'Voir sur la carte',
   callMissed: (call) => `${call} manqué`,
   callNoAnswer: (call) => `${call} · pas de réponse`,
   callDeclined: (call) => `${call} · refusé`,

@@ -33,7 +33,7 @@ export const people: typeof English = {
   invCopy: 'Copier',
   invCopied: 'Code copié',
   invShareText: (code, link) =>
-    `Rejoignez-moi sur Ruzuvavi, l'application pour discuter, appeler, acheter et payer. Faite au Cameroun. Utilisez mon code d'invitation ${code} en commençant. ${link}`,
+    `Rejoignez-moi sur Ruzuvavi, l'application pour discuter, appeler, acheter et payer. Faite au Cameroun. Utilisez mon code d'invitation ${code} à votre inscription. ${link}`,
   invRule: (reward, threshold) =>
     `Gagnez ${reward} chaque fois que les personnes que vous invitez (acheteurs ou vendeurs) atteignent ${threshold} de commandes livrées.`,
   invProgress: (counted, threshold) => `${counted} sur ${threshold} pour le moment`,
@@ -42,7 +42,7 @@ export const people: typeof English = {
   invPaid: 'Déjà versé',
   invCap: (amount) => `Les récompenses sont limitées à ${amount} par mois.`,
   invFine:
-    "Une commande compte quand elle est livrée, confirmée et payée dans l'application, sans litige. L'équipe Ruzuvavi verse les récompenses par Mobile Money. Les commandes fausses ou passées à soi-même sont annulées et les récompenses retirées.",
+    "Une commande compte quand elle est livrée, confirmée et payée dans l'application, sans litige. L'équipe Ruzuvavi verse les récompenses par Mobile Money. Les fausses commandes et celles passées à soi-même sont annulées, et leurs récompenses retirées.",
   invTest: 'Mode test : ces chiffres viennent de commandes de test et ne sont pas payés.',
   invHave: "Quelqu'un vous a invité ?",
   invEnter: "Entrez le code d'invitation",

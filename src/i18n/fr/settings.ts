@@ -115,7 +115,7 @@ export const settings: typeof English = {
   fullScreenCallsHint:
     "Les appels remplissent l'écran même quand le téléphone est en cours d'utilisation, au lieu d'une bannière en haut.",
   fullScreenCallsPermission: 'Afficher par-dessus les autres applications',
-  openSettings: 'Ouvrir les paramètres',
+  openSettings: 'Ouvrir les réglages',
   twoStepShort: 'Code PIN demandé sur un nouveau téléphone',
   businessToolsHint: 'Profil professionnel, catalogue, réponses rapides',
   legalShort: 'Conditions, confidentialité, protection des acheteurs et des vendeurs',

@@ -63,12 +63,12 @@ export const shared: typeof English = {
   videoCall: 'Appel vidéo',
   callFailed: "L'appel n'a pas pu commencer. Vérifiez votre connexion et réessayez.",
   document: 'Document',
-  stickers: 'Stickers',
+  stickers: 'Autocollants',
   video: 'Vidéo',
   fileTooBig: 'Ce fichier est trop gros. La limite est de 50 Mo.',
   notInGroup: 'Vous ne faites plus partie de ce groupe.',
   chatsSettings: 'Discussions',
-  clear: 'Vider',
+  clear: 'Effacer',
   clearChat: 'Vider la discussion',
   clearChatTitle: 'Vider cette discussion ?',
   clearChatBody:
@@ -131,7 +131,7 @@ export const shared: typeof English = {
   forwardLimit: 'Vous pouvez transférer vers 5 discussions au maximum à la fois.',
   remove: 'Retirer',
   noFingerprint:
-    "Configurez d'abord une empreinte, un visage ou un verrouillage d'écran dans les paramètres de votre téléphone.",
+    "Configurez d'abord une empreinte, la reconnaissance faciale ou un verrouillage d'écran dans les paramètres de votre téléphone.",
   unlockRuzuvavi: 'Déverrouiller Ruzuvavi',
   lockChat: 'Verrouiller la discussion',
   unlockChat: 'Déverrouiller la discussion',

@@ -53,7 +53,7 @@ export const shops: typeof English = {
   invoiceTitle: 'Facture',
   invoiceSeller: 'Vendeur',
   invoiceBuyer: 'Acheteur',
-  invoiceNote: "Faite avec Ruzuvavi. Elle garde la trace de cette commande, ce n'est pas un document fiscal.",
+  invoiceNote: "Émise avec Ruzuvavi. Elle garde la trace de cette commande, ce n'est pas un document fiscal.",
   shareInvoice: 'Partager la facture',
   catalogueEmpty: 'Pas encore de produit.',
   catalogueEmptyMine: 'Ajoutez vos produits avec une photo et un prix. Les clients les voient sur votre profil.',

@@ -1,7 +1,7 @@
 import type { stickers as English } from '../en/stickers';
 
 export const stickers: typeof English = {
-  sticker: 'Sticker',
+  sticker: 'Autocollant',
   recentStickers: 'Récents',
   myStickers: 'Mes stickers',
   noRecentStickers: 'Les stickers que vous envoyez apparaîtront ici.',
@@ -22,7 +22,7 @@ export const stickers: typeof English = {
     "Ses stickers sont supprimés de vos stickers. Les personnes qui l'ont déjà ajouté gardent leur copie.",
   stkDeleteSticker: 'Supprimer le sticker',
   stkE2E:
-    'Vos stickers sont chiffrés de bout en bout : seuls vous et les personnes à qui vous les envoyez peuvent les voir.',
+    'Vos stickers sont chiffrés de bout en bout : ils ne sont visibles que par vous et par les personnes à qui vous les envoyez.',
   stkEmojiOptional: 'Emoji qui le décrit (facultatif)',
   stkFromPhoto: "À partir d'une photo",
   stkIntro: 'Créez des stickers avec vos photos ou ajoutez des stickers animés, et partagez vos packs avec vos amis.',

@@ -96,7 +96,7 @@ export const tontines: typeof English = {
   tnHowTitle: 'Comment ça marche',
   tnHow:
     "• À chaque date limite, tous les membres doivent la cotisation, sauf la personne qui reçoit.\n• Votre téléphone vous demande automatiquement votre code PIN Mobile Money. Vous pouvez aussi appuyer sur « Payer ».\n• En retard après le délai accordé : l'amende est ajoutée. Toujours pas payée 48 heures plus tard : la cotisation reste due et compte comme manquée.\n• L'argent est mis de côté en sécurité, puis va directement à la personne qui reçoit dès que le tour est complet. Si cette personne doit encore des cotisations, elle attend de les avoir payées.\n• Personne ne peut verser l'argent avant, pas même le créateur. Tout est écrit dans la liste d'activité.",
-  tnStrikes: 'fois manqué',
+  tnStrikes: 'manquée(s)',
   tnEvent: (kind, name, round, amount) => {
     switch (kind) {
       case 'created':
@@ -160,7 +160,7 @@ export const tontines: typeof English = {
   tnRulesNote: 'Un changement ne compte que pour la suite. Tout le monde est prévenu.',
   tnSave: 'Enregistrer',
   tnMeetTitle: 'Réunion en personne',
-  tnMeetHint: 'Choisissez le tour, puis notez chaque membre.',
+  tnMeetHint: 'Choisissez le tour, puis indiquez la présence de chaque membre.',
   tnMeetRound: (round) => `Tour ${round}`,
   tnPresent: 'Présent',
   tnLateMeet: 'En retard',

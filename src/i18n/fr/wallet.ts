@@ -56,7 +56,7 @@ export const wallet: typeof English = {
   pcRotateTitle: 'Nouveau code QR ?',
   pcRotateBody: "Votre ancien code QR (imprimé ou partagé) ne marchera plus. Faites-le si quelqu'un l'a copié.",
   pcRotate: 'Créer un nouveau code QR',
-  pcExpiresIn: (timeLeft) => `Encore valable ${timeLeft}`,
+  pcExpiresIn: (timeLeft) => `Expire dans ${timeLeft}`,
   pcSaleHint:
     "Code à usage unique pour ce montant. La personne le scanne et paie. Il ne peut être payé qu'une seule fois.",
   pcSaleNote: "C'est pour quoi ? (facultatif)",
@@ -143,18 +143,18 @@ export const wallet: typeof English = {
   payErrNoWallet:
     "Cette personne n'a pas encore ajouté son numéro Mobile Money. Demandez-lui d'ouvrir Portefeuille dans Ruzuvavi.",
   payErrOrder: 'Cette commande ne peut plus être payée.',
-  payFailedText: "Le paiement n'a pas abouti. Aucun argent n'a été retiré.",
+  payFailedText: "Le paiement n'a pas abouti. Votre compte n'a pas été débité.",
   payFrom: 'Payer avec',
   payHistory: 'Historique',
   payHistoryEmpty: 'Pas encore de paiement.',
   payHowLive:
     'Vous recevrez une demande sur votre téléphone : validez-la avec votre code PIN Mobile Money. Ruzuvavi ne voit jamais ce code.',
   payHowTest:
-    "Mode test : rien n'est retiré de votre Mobile Money. Le paiement se termine tout seul après quelques secondes.",
+    "Mode test : votre compte Mobile Money n'est pas débité. Le paiement se termine tout seul après quelques secondes.",
   payQrHint: "Scannez avec Ruzuvavi pour m'envoyer de l'argent.",
   payQrShare: (name, link) => `Envoyez de l'argent à ${name} avec Ruzuvavi : ${link}`,
   payReceipt: (reference) => `Reçu : ${reference}`,
-  payRefunding: 'Il y a eu un problème du côté du destinataire. Votre argent vous est remboursé.',
+  payRefunding: 'Il y a eu un problème du côté du destinataire. Votre remboursement est en cours.',
   paySending: "Envoi de l'argent…",
   payStarting: 'Lancement du paiement…',
   payStatusFailed: 'Échoué',

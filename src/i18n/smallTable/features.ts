@@ -10,6 +10,9 @@ export const features = {
   contactJoinedOne: ['{name} is now on Ruzuvavi', '{name} est maintenant sur Ruzuvavi'],
   contactJoinedMany: ['{n} of your contacts joined Ruzuvavi', '{n} de vos contacts ont rejoint Ruzuvavi'],
 
+  // A language in the menu that has no texts of its own
+  textsInEnglish: ['Texts in English for now', 'Textes en anglais pour le moment'],
+
   // Seller desk tabs and the wide-screen side bar
   myShop: ['My shop', 'Ma boutique'],
   dashboard: ['Dashboard', 'Tableau de bord'],

@@ -85,8 +85,11 @@ export function PasskeysScreen() {
   return (
     <SettingsPage title={t.passkeys}>
       <Panel icon="fingerprint" text={t.passkeysHint}>
-        {!canKeep && <Body style={styles.missing}>{t.noFingerprint}</Body>}
-        {canKeep && canAdd && <Button label={busy ? t.pleaseWait : t.addPasskey} disabled={busy} onPress={add} />}
+        {canKeep ? (
+          canAdd && <Button label={t.addPasskey} busy={busy} onPress={add} />
+        ) : (
+          <Body style={styles.missing}>{t.noFingerprint}</Body>
+        )}
       </Panel>
       {!list && !failed && <ActivityIndicator color={colors.primary} />}
       {failed && <LoadError onRetry={load} />}

@@ -10,7 +10,7 @@ import { useUploadProgress } from '@/messaging/uploadProgress';
 import { Badge, SHADE, sizeOf } from './Badge';
 import { ComingPicture } from './ComingPicture';
 import { MediaViewer } from './MediaViewer';
-import { photoOf, stillOf } from './mediaFiles';
+import { hasNoFile, photoOf, stillOf } from './mediaFiles';
 import { CancelButton, isUploading } from './UploadButton';
 import { heldUp, moveOn } from './uploads';
 import { useAutoAllowed, usePicture } from './useRemote';
@@ -21,7 +21,7 @@ const TILE = (GRID - GAP) / 2;
 const TILES = 4;
 
 export interface AlbumBubbleProps {
-  /** Oldest first. */
+  /** Oldest first; four or more. */
   items: readonly Message[];
   onLongPress: (items: readonly Message[]) => void;
   /** Tells which corner of the bubble around it is the pointed one. */
@@ -59,8 +59,6 @@ export const AlbumBubble = memo(function AlbumBubble({ items, onLongPress, mine 
             key={message.id}
             m={message}
             allowed={allowed}
-            // A last one that stands alone takes the whole row.
-            width={at % 2 === 0 && at === items.length - 1 ? GRID : TILE}
             held={held[0]}
             more={behind.length > 1 ? behind.length - 1 : undefined}
             onPress={() => press(at, held)}
@@ -76,7 +74,6 @@ export const AlbumBubble = memo(function AlbumBubble({ items, onLongPress, mine 
 interface TileProps {
   m: Message;
   allowed: boolean;
-  width: number;
   /** A message whose upload waits for a tap. */
   held?: Message;
   /** How many have no tile. */
@@ -85,7 +82,7 @@ interface TileProps {
   onLongPress: () => void;
 }
 
-function Tile({ m, allowed, width, held, more, onPress, onLongPress }: TileProps) {
+function Tile({ m, allowed, held, more, onPress, onLongPress }: TileProps) {
   const { t } = useI18n();
   const isFilm = m.kind === 'video';
   const file = isFilm ? stillOf(m) : photoOf(m);
@@ -101,12 +98,13 @@ function Tile({ m, allowed, width, held, more, onPress, onLongPress }: TileProps
 
   let sign = null;
   if (over) sign = null;
-  else if (!allowed && !isFilm && !uri) sign = <Waiting bytes={m.meta?.size} />;
-  else if (failed) sign = gone && <Text style={styles.gone}>{t.mediaGone}</Text>;
-  else if (!uri) sign = <ActivityIndicator color={colors.white} />;
+  else if (gone) sign = <Text style={styles.gone}>{t.mediaGone}</Text>;
+  // A film plays also without its still.
   else if (isFilm) sign = <Badge icon="play" size={36} />;
+  else if (failed || hasNoFile(m)) sign = null;
+  else if (!uri) sign = allowed ? <ActivityIndicator color={colors.white} /> : <Waiting bytes={m.meta?.size} />;
   return (
-    <View style={[styles.tile, { width }]}>
+    <View style={styles.tile}>
       <ComingPicture
         id={m.id}
         uri={uri}
@@ -162,7 +160,7 @@ const styles = StyleSheet.create({
   },
   mine: { borderBottomEndRadius: 4 },
   theirs: { borderBottomStartRadius: 4 },
-  tile: { height: TILE, overflow: 'hidden', backgroundColor: SHADE },
+  tile: { width: TILE, height: TILE, overflow: 'hidden', backgroundColor: SHADE },
   cover: { ...StyleSheet.absoluteFill, alignItems: 'center', justifyContent: 'center', gap: 4, outlineOffset: -3 },
   dark: { backgroundColor: SHADE },
   waiting: { alignItems: 'center', gap: 2, padding: 10, borderRadius: 14, backgroundColor: SHADE },

@@ -8,7 +8,7 @@ import { useChatMedia, type Viewing, viewingOf } from './chatMedia';
 import { GifImage } from './GifImage';
 import { MediaFrame, MediaProblem } from './MediaFrame';
 import { MediaViewer } from './MediaViewer';
-import { photoOf } from './mediaFiles';
+import { hasNoFile, photoOf } from './mediaFiles';
 import { DownloadButton } from './ProgressBadge';
 import { useAutoAllowed, usePicture } from './useRemote';
 
@@ -24,7 +24,8 @@ export const ImageBubble = memo(function ImageBubble({ message, mine, onLongPres
   const { t } = useI18n();
   const chatMedia = useChatMedia();
   const [allowed, setAllowed] = useAutoAllowed('image', path, !!localUri);
-  const { url, key, failed, gone, onError } = usePicture(photoOf(message), allowed);
+  const { url, key, gone, onError, ...picture } = usePicture(photoOf(message), allowed);
+  const failed = picture.failed || hasNoFile(message);
   const [asked, setAsked] = useState(false);
   const [viewing, setViewing] = useState<Viewing | null>(null);
 

@@ -1,16 +1,17 @@
 import { StatusBar } from 'expo-status-bar';
-import { type ReactNode, useState } from 'react';
-import { Modal, PanResponder, StyleSheet, Text, View } from 'react-native';
+import { type ReactNode, useEffect, useState } from 'react';
+import { PanResponder, StyleSheet, Text, View } from 'react-native';
 import { GestureHandlerRootView } from 'react-native-gesture-handler';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { AppWindow } from '@/foundation/AppWindow';
 import { Icon } from '@/foundation/icons/Icon';
 import { Tap } from '@/foundation/kit';
 import { motion } from '@/foundation/motion';
 import { colors, fonts, fs } from '@/foundation/theme';
-import { windowsHidden } from '@/foundation/windows';
 import { useI18n } from '@/i18n/engine';
 import type { Message } from '@/messaging/types';
 import { MediaActions } from './MediaActions';
+import { noteFullScreen } from './onScreen';
 
 interface MediaWindowProps {
   onClose: () => void;
@@ -23,10 +24,9 @@ interface MediaWindowProps {
 export function MediaWindow({ onClose, ground = <View style={styles.ground} />, children }: MediaWindowProps) {
   const { top, bottom } = useSafeAreaInsets();
   const [shield] = useState(makeShield);
-  const isHidden = windowsHidden.use();
-  if (isHidden) return null;
+  useEffect(noteFullScreen, []);
   return (
-    <Modal
+    <AppWindow
       transparent
       statusBarTranslucent
       navigationBarTranslucent
@@ -40,7 +40,7 @@ export function MediaWindow({ onClose, ground = <View style={styles.ground} />, 
           {children}
         </View>
       </GestureHandlerRootView>
-    </Modal>
+    </AppWindow>
   );
 }
 

@@ -67,7 +67,7 @@ export function VideoPlayerModal({ uri, path, fileKey, parts, message, onClose }
     <MediaWindow onClose={onClose}>
       <MediaBar onClose={onClose} message={message} />
       <View style={styles.stage}>
-        {film.failed || broken ? (
+        {film.failed || broken || !(uri || path) ? (
           <Text style={styles.text}>{film.gone || isGone ? t.mediaGone : t.mediaFailed}</Text>
         ) : film.url ? (
           <Player

@@ -9,7 +9,7 @@ import type { Message } from '@/messaging/types';
 import { plainText } from '../richText';
 import { Badge } from './Badge';
 import type { Size } from './leafing';
-import { photoOf, stillOf } from './mediaFiles';
+import { hasNoFile, photoOf, stillOf } from './mediaFiles';
 import { Picture } from './Picture';
 import { type Leafing, usePageGestures } from './usePageGestures';
 import { usePicture } from './useRemote';
@@ -70,8 +70,8 @@ export function ViewerPage({ message, index, isCurrent, width, leafing, onPlay }
                 onSize={setSize}
               />
             </Animated.View>
-          ) : failed ? (
-            <Text style={[styles.text, styles.problem]}>{gone ? t.mediaGone : '…'}</Text>
+          ) : isFilm ? null : failed || hasNoFile(message) ? (
+            <Text style={[styles.text, styles.problem]}>{gone ? t.mediaGone : t.mediaFailed}</Text>
           ) : (
             <ActivityIndicator size="large" color={colors.white} />
           )}

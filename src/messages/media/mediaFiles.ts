@@ -25,8 +25,6 @@ export const photoOf = ({ id, localUri, media_path, meta }: Message): MediaFile 
   parts: meta?.parts,
 });
 
-export const filmOf = (message: Message): MediaFile => ({ ...photoOf(message), ext: 'mp4' });
-
 /** The still of a film. */
 export const stillOf = ({ id, localThumb, meta }: Message): MediaFile => ({
   id,
@@ -35,6 +33,10 @@ export const stillOf = ({ id, localThumb, meta }: Message): MediaFile => ({
   key: textOf(meta?.tk),
   ext: 'jpg',
 });
+
+/** A forwarded copy gets its file only when it is sent; any other message without one never will. */
+export const hasNoFile = ({ media_path, localUri, pending, failed }: Message): boolean =>
+  !(media_path || localUri || pending || failed);
 
 const SMALL = ['jpg', 'png', 'webp'];
 

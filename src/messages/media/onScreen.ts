@@ -22,6 +22,16 @@ export function onChatViewable({ viewableItems }: { viewableItems: readonly { it
   seen.set((old) => ({ chat: chat ?? old.chat, ids }));
 }
 
+const fullScreens = createStore(0);
+
+/** For as long as a medium fills the screen; returns the way to say that it no longer does. */
+export function noteFullScreen(): () => void {
+  fullScreens.set((count) => count + 1);
+  return () => fullScreens.set((count) => count - 1);
+}
+
+export const useIsFullScreen = (): boolean => fullScreens.use((count) => count > 0);
+
 /** Messages outside the list that reported last count as on the screen. */
 export const useOnScreen = (messageId: string, chatId: string): boolean =>
   seen.use(({ chat, ids }) => chat !== chatId || ids.has(messageId));

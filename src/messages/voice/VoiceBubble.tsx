@@ -26,7 +26,7 @@ export interface VoiceBubbleProps {
 export const VoiceBubble = memo(function VoiceBubble({ message, mine }: VoiceBubbleProps) {
   const { id } = message;
   const { t } = useI18n();
-  const { playing, time, duration } = useVoiceState(id);
+  const { playing, time, duration, isBroken } = useVoiceState(id);
   const file = useVoiceFile(message);
   const [speed, setSpeed] = useState(storedSpeed);
   const text = useTranscript(id, file.get);
@@ -54,7 +54,7 @@ export const VoiceBubble = memo(function VoiceBubble({ message, mine }: VoiceBub
     if (isLoadedVoice(id)) setVoiceRate(next);
   };
 
-  const problem = file.problem && (file.problem === 'gone' ? t.mediaGone : t.mediaFailed);
+  const problem = file.problem === 'gone' ? t.mediaGone : file.problem || isBroken ? t.mediaFailed : null;
   const spoken = `${playing ? t.pause : t.play}, ${t.voiceMessage}, ${durationLabel(total)}`;
   return (
     <View>
@@ -68,7 +68,7 @@ export const VoiceBubble = memo(function VoiceBubble({ message, mine }: VoiceBub
           {file.loading ? (
             <ActivityIndicator color={look.color} />
           ) : (
-            <Icon name={file.problem ? 'alert' : playing ? 'pause' : 'play'} color={look.color} strokeWidth={2.2} />
+            <Icon name={problem ? 'alert' : playing ? 'pause' : 'play'} color={look.color} strokeWidth={2.2} />
           )}
         </Tap>
         <View style={styles.middle}>
@@ -141,7 +141,12 @@ function useTranscript(id: string, getFile: () => Promise<VoiceFile | null>) {
 }
 
 const OWN = { color: colors.white, ground: 'rgba(255,255,255,0.2)', dim: 'rgba(255,255,255,0.42)' };
-const OTHERS = { color: colors.primary, ground: colors.tint, dim: `${colors.primary}${isDark ? '80' : '59'}` };
+const OTHERS = {
+  color: colors.primary,
+  // The theme's tint would not be seen on a dark bubble.
+  ground: isDark ? `${colors.primary}33` : colors.tint,
+  dim: `${colors.primary}${isDark ? '99' : '59'}`,
+};
 
 const styles = StyleSheet.create({
   // Leaves the 40 bars their 158 points beside both buttons.

@@ -35,5 +35,6 @@ const Bar = memo(function Bar({ height, color }: { height: number; color: string
 
 const styles = StyleSheet.create({
   row: { flexDirection: 'row', alignItems: 'center', gap: 2, pointerEvents: 'none' },
-  bar: { flexGrow: 1, flexBasis: 0, minWidth: 2, borderRadius: 2 },
+  // Thinner where the room is short, so that they never reach into what stands beside them.
+  bar: { flexGrow: 1, flexBasis: 0, minWidth: 0.5, borderRadius: 2 },
 });

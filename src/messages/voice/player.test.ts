@@ -62,6 +62,16 @@ test('what is late to be told of one note is not written to the next', () => {
   expect([state('a'), again.removed]).toEqual([{ playing: false, time: 0, duration: 0 }, true]);
 });
 
+test('a note that cannot be played says so, and the next tap tries with a new player', () => {
+  voice.playVoice('d', 'd.m4a', 1);
+  const first = players.at(-1)!;
+  first.report({ isLoaded: false, error: 'Playback error' });
+  expect(state('d')).toMatchObject({ playing: false, isBroken: true });
+  voice.playVoice('d', 'd.m4a', 1);
+  expect([players.at(-1) === first, state('d').playing, !!state('d').isBroken]).toEqual([false, true, false]);
+  voice.stopVoice('d');
+});
+
 test('one sound at a time, whoever makes it', () => {
   const stopFile = jest.fn();
   const stopOther = jest.fn();

@@ -11,6 +11,8 @@ export interface VoiceState {
   /** Seconds; a duration of 0 is not known yet. */
   time: number;
   duration: number;
+  /** Its file could not be played; the next play tries again. */
+  isBroken?: boolean;
 }
 
 const IDLE: VoiceState = { playing: false, time: 0, duration: 0 };
@@ -31,7 +33,7 @@ let stopOther: (() => void) | null = null;
 function change(id: string, fields: Partial<VoiceState>): void {
   const old = stateOf(id);
   const next = { ...old, ...fields };
-  if (next.playing === old.playing && next.time === old.time && next.duration === old.duration) return;
+  if (Object.entries(fields).every(([name, value]) => old[name as keyof VoiceState] === value)) return;
   states.set((all) => {
     const changed = new Map(all);
     changed.delete(id);
@@ -59,7 +61,9 @@ function load(id: string, uri: string): AudioPlayer {
       unload();
       states.set((all) => new Map([...all].filter(([known]) => known !== id)));
     } else if (status.error) {
-      change(id, { playing: false });
+      // A player that has failed stays silent.
+      unload();
+      change(id, { playing: false, isBroken: true });
     } else if (status.isLoaded) {
       change(id, {
         playing: player.playing,
@@ -93,7 +97,7 @@ export function playVoice(messageId: string, uri: string, rate: number): void {
   }
   player.setPlaybackRate(rate, 'high');
   player.play();
-  change(messageId, { playing: true });
+  change(messageId, { playing: true, isBroken: undefined });
 }
 
 export function pauseCurrentVoice(): void {

@@ -3,6 +3,7 @@ import { mediaSource } from '@/media/mediaSource';
 import { isMediaGone } from '@/media/signedLinks';
 import type { Message } from '@/messaging/types';
 import { files } from '@/platform/files';
+import { isHere } from '../media/mediaFiles';
 
 export type FileProblem = 'failed' | 'gone' | null;
 
@@ -33,8 +34,9 @@ export function useVoiceFile({ localUri, media_path, meta }: Message) {
     if (known.current?.source === source) return known.current;
     setLoading(true);
     try {
-      if (!localUri && !media_path) throw new Error('no audio');
-      const uri = localUri || (await mediaSource(media_path!, fk, 'm4a', parts));
+      const hasCopy = await isHere(localUri);
+      if (!hasCopy && !media_path) throw new Error('no audio');
+      const uri = hasCopy ? localUri! : await mediaSource(media_path!, fk, 'm4a', parts);
       known.current = { source, uri, playable: await files.showable(uri) };
       return open.current ? known.current : null;
     } catch (error) {

@@ -5,6 +5,7 @@ import { isLocked, unlockMessages, unlockPreviewInfo } from '@/keys/envelopes';
 import { myRing } from '@/keys/ringStore';
 import type { Preview } from '../chatRows';
 import { indexMessages } from '../searchIndex';
+import { withSoundMeta } from '../soundMeta';
 import type { IsoTime, Message, MessageKind } from '../types';
 import { inChunks } from './chunks';
 
@@ -12,7 +13,8 @@ const COLUMNS =
   'id,conversation_id,sender_id,body,created_at,kind,media_path,duration_ms,width,height,reply_to,forwarded,edited_at,' +
   'deleted_at,meta,mentions,view_once,expires_at,kept_by';
 
-const messagesOf = (conv: string) => supabase.from('messages').select(COLUMNS).eq('conversation_id', conv);
+/** Unlike the table, the procedure does not look through what was said before the user joined or cleared the chat. */
+const messagesOf = (conv: string) => supabase.rpc('messages', { conv }, { get: true }).select(COLUMNS);
 
 /** The newest of them, newest first. `before` leaves out messages of that time, `since` takes them in; `except`: by id. */
 export async function loadMessages(
@@ -60,12 +62,14 @@ export const loadMessagesByIds = async (ids: readonly string[]): Promise<Message
 /** The same messages with the locked ones opened; what was read can be searched from then on. */
 export async function unlockList(rows: Message[]): Promise<Message[]> {
   const ring = myRing();
-  if (!ring) return rows;
+  if (!ring) return rows.map(withSoundMeta);
   const opened = rows.some(({ body }) => isLocked(body)) ? await unlockMessages(rows, ring.userId) : rows;
   if (myRing()?.userId === ring.userId) {
     indexMessages(opened.filter(({ e2e, kind }) => e2e === 'ok' || kind === 'deleted'));
   }
-  return opened;
+  return opened.map((message, i) =>
+    withSoundMeta(message.e2e === 'fail' ? { ...message, envelope: rows[i]!.body } : message),
+  );
 }
 
 /** What the chat list shows of a message that just came. */

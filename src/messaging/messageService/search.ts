@@ -1,9 +1,11 @@
 import { supabase } from '@/foundation/backend';
 import { callProcedure } from '@/foundation/procedure';
+import { searchable } from '@/foundation/searchable';
 import { ms } from '../mergeMessages';
 import { type LocalHit, removeMessages, searchLocal } from '../searchIndex';
 import type { ChatListRow, SearchHit } from '../types';
 import { inChunks } from './chunks';
+import { loadMessagesByIds } from './reading';
 
 /** Searches the backend, and what this device has opened of the locked messages. Newest first. */
 export async function searchMessages(
@@ -14,7 +16,7 @@ export async function searchMessages(
   const found = await searchLocal(query, conv);
   const [fromServer, local] = await Promise.all([
     callProcedure<SearchHit[] | null>('search_messages', { q: query, conv: conv ?? null }).catch(() => null),
-    stillThere(found),
+    stillTrue(found, query),
   ]);
   const hits = new Map((fromServer ?? []).map((hit) => [hit.id, hit]));
   for (const hit of local) {
@@ -26,17 +28,24 @@ export async function searchMessages(
   return [...hits.values()].sort((a, b) => ms(b.created_at) - ms(a.created_at)).slice(0, 200);
 }
 
-/** A message may have been deleted while this device was away. */
-async function stillThere(hits: LocalHit[]): Promise<LocalHit[]> {
+/** A message may have been deleted or edited while this device was away. Without an answer the hits stand. */
+async function stillTrue(hits: LocalHit[], query: string): Promise<LocalHit[]> {
   try {
     const rows = await inChunks(
       hits.map(({ id }) => id),
-      async (chunk) =>
-        (await supabase.from('messages').select('id').in('id', chunk).neq('kind', 'deleted').throwOnError()).data,
+      async (chunk) => {
+        const asked = supabase.from('messages').select('id,edited_at').in('id', chunk).neq('kind', 'deleted');
+        return (await asked.throwOnError()).data;
+      },
     );
     const there = new Set(rows.map(({ id }) => id));
     for (const { id, conversation_id } of hits) if (!there.has(id)) removeMessages(conversation_id, [id]);
-    return hits.filter(({ id }) => there.has(id));
+    const edited = await loadMessagesByIds(rows.filter(({ edited_at }) => edited_at).map(({ id }) => id));
+    const texts = new Map(edited.filter(({ e2e }) => e2e === 'ok').map(({ id, body }) => [id, body]));
+    const wanted = searchable(query.trim());
+    return hits
+      .map((hit) => ({ ...hit, body: texts.get(hit.id) ?? hit.body }))
+      .filter(({ id, body }) => there.has(id) && searchable(body).includes(wanted));
   } catch {
     return hits;
   }

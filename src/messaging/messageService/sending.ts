@@ -4,7 +4,7 @@ import { callProcedure } from '@/foundation/procedure';
 import { isLocked, lockMessage, unlockMessages } from '@/keys/envelopes';
 import { myRing } from '@/keys/ringStore';
 import { isMarketChat } from '../chatService';
-import { indexMessages } from '../searchIndex';
+import { indexSent } from '../searchIndex';
 import type { Message, MessageMeta, OutgoingMessage, ScheduledMessage } from '../types';
 import { keepSent, type SentRow } from './sentRows';
 
@@ -64,9 +64,7 @@ export async function sendMessage(message: OutgoingMessage, signal?: AbortSignal
   if (error && error.code !== '23505') throw error;
 
   const uid = myRing()?.userId;
-  if (envelope && uid) {
-    indexMessages([{ ...message, sender_id: uid, created_at: new Date(serverNow()).toISOString() }]);
-  }
+  if (envelope && uid) indexSent({ ...message, sender_id: uid, created_at: new Date(serverNow()).toISOString() });
   return !!envelope;
 }
 

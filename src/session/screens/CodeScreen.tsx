@@ -28,10 +28,11 @@ function CodeStep({ phone }: { phone: string }) {
   const { otpMode, verifyCode, requestCode, signInWithPasskey } = useSession();
   const [code, setCode] = useState('');
   const [error, setError] = useState<string | null>(null);
+  const [isChecking, setChecking] = useState(false);
   const [resent, setResent] = useState(false);
   const [hasPasskey, setHasPasskey] = useState(false);
   /** Why the box for the old phone's code is open. */
-  const [moving, setMoving] = useState<'asked' | 'taken' | null>(null);
+  const [moving, setMoving] = useState<'asked' | 'offered'>();
   const { busy, run } = useOneAtATime();
   const wait = useCodeWait(phone);
 
@@ -44,9 +45,11 @@ function CodeStep({ phone }: { phone: string }) {
 
   const confirm = (typed: string) =>
     run(async () => {
+      setChecking(true);
       const outcome = await verifyCode(typed);
+      setChecking(false);
       setError(codeProblem(outcome, t));
-      if (outcome === 'taken') setMoving((why) => why ?? outcome);
+      if (outcome === 'taken') setMoving((why) => why ?? 'offered');
       if (outcome === 'needsProfile') router.push('/profile');
     });
 
@@ -113,9 +116,15 @@ function CodeStep({ phone }: { phone: string }) {
           style={styles.code}
         />
       }
-      hasMoreFields={moving !== null}
-      showEnd={moving === 'asked'}
-      footer={<Button label={t.confirm} disabled={busy || code.length < LENGTH} onPress={() => confirm(code)} />}
+      secondField={moving}
+      footer={
+        <Button
+          label={t.confirm}
+          busy={isChecking}
+          disabled={busy || code.length < LENGTH}
+          onPress={() => confirm(code)}
+        />
+      }
     >
       {otpMode !== 'sms' && (
         <View style={styles.test}>

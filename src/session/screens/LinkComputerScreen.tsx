@@ -7,8 +7,8 @@ import { goBack } from '@/foundation/goBack';
 import { Body, Button, IconButton, Screen, Title } from '@/foundation/kit';
 import { colors, fonts, fs, radius, space } from '@/foundation/theme';
 import { useI18n } from '@/i18n/engine';
-import { type LinkPhase, type LinkWait, useLinkWait } from './LinkComputerWait';
 import { Steps } from './Steps';
+import { type LinkPhase, type LinkWait, useLinkWait } from './useLinkWait';
 
 const QR_SIZE = 240;
 /** From this width on the code stands beside the steps. */

@@ -1,16 +1,17 @@
 /** On the phone: shows which computer asks to be linked, and hands it the account once the owner agrees. */
 import { router } from 'expo-router';
 import { type ReactNode, useEffect, useState } from 'react';
-import { ActivityIndicator, ScrollView, StyleSheet, Text, View } from 'react-native';
+import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
 import { goBack } from '@/foundation/goBack';
 import { Icon } from '@/foundation/icons/Icon';
-import { Body, Button, IconButton, Screen, Title } from '@/foundation/kit';
+import { Body, Button, IconButton, Title } from '@/foundation/kit';
 import { colors, fonts, fs, radius, space } from '@/foundation/theme';
 import { useI18n } from '@/i18n/engine';
 import { phoneLock } from '@/platform/phoneLock';
 import { linkSecrets } from '../linkedComputers';
 import { approveLink, type LinkRequest, linkInfo, parseLinkQr } from '../linkProtocol';
 import { useSession } from '../SessionProvider';
+import { OpenFrame } from './frames';
 import { useOneAtATime } from './useOneAtATime';
 
 export interface LinkDeviceScreenProps {
@@ -92,11 +93,7 @@ export function LinkDeviceScreen({ qr: text, newId }: LinkDeviceScreenProps) {
       computer={request.device_name || t.computer}
       problem={phase === 'failed' && !busy ? t.linkFailed : null}
     >
-      {busy ? (
-        <ActivityIndicator size="large" color={colors.primary} />
-      ) : (
-        <Button label={t.linkConfirm} onPress={link} />
-      )}
+      <Button label={t.linkConfirm} busy={busy} onPress={link} />
     </Frame>
   );
 }
@@ -114,44 +111,33 @@ interface FrameProps {
 function Frame({ isDone = false, title, text, computer, problem, children }: FrameProps) {
   const { t } = useI18n();
   return (
-    <Screen narrow>
-      <View style={styles.bar}>
-        <IconButton icon="close" label={t.cancel} onPress={goBack} color={colors.ink} />
+    <OpenFrame
+      corner={<IconButton icon="close" label={t.cancel} onPress={goBack} color={colors.ink} />}
+      footer={children}
+    >
+      <View style={[styles.tile, isDone && styles.doneTile]}>
+        <Icon name={isDone ? 'checkCircle' : 'laptop'} size={44} color={isDone ? colors.forest : colors.primary} />
       </View>
-      <ScrollView contentContainerStyle={styles.page}>
-        <View style={styles.middle}>
-          <View style={[styles.tile, isDone && styles.doneTile]}>
-            <Icon name={isDone ? 'checkCircle' : 'laptop'} size={44} color={isDone ? colors.forest : colors.primary} />
-          </View>
-          {title ? (
-            <Title style={styles.title}>{title}</Title>
-          ) : (
-            <ActivityIndicator size="large" color={colors.primary} />
-          )}
-          {computer && (
-            <View style={styles.chip}>
-              <Icon name="laptop" size={18} color={colors.inkSoft} />
-              <Text style={styles.computer}>{computer}</Text>
-            </View>
-          )}
-          {text && <Body style={styles.text}>{text}</Body>}
-          <View aria-live="polite">{!!problem && <Text style={styles.problem}>{problem}</Text>}</View>
+      {title ? <Title style={styles.title}>{title}</Title> : <ActivityIndicator size="large" color={colors.primary} />}
+      {computer && (
+        <View style={styles.chip}>
+          <Icon name="laptop" size={18} color={colors.inkSoft} />
+          <Text style={styles.computer}>{computer}</Text>
         </View>
-        <View style={styles.footer}>{children}</View>
-      </ScrollView>
-    </Screen>
+      )}
+      {text && <Body style={styles.text}>{text}</Body>}
+      <View aria-live="polite">{!!problem && <Text style={styles.problem}>{problem}</Text>}</View>
+    </OpenFrame>
   );
 }
 
 const styles = StyleSheet.create({
-  bar: { flexDirection: 'row', minHeight: 56, alignItems: 'center', paddingHorizontal: space(2) },
-  page: { flexGrow: 1 },
-  middle: { flexGrow: 1, alignItems: 'center', justifyContent: 'center', gap: space(4), padding: space(6) },
   tile: {
     width: 96,
     height: 96,
     alignItems: 'center',
     justifyContent: 'center',
+    marginBottom: space(2),
     borderRadius: 32,
     backgroundColor: colors.tint,
   },
@@ -164,11 +150,11 @@ const styles = StyleSheet.create({
     paddingHorizontal: space(4),
     paddingVertical: space(2),
     borderRadius: radius.pill,
+    borderWidth: 1,
+    borderColor: colors.line,
     backgroundColor: colors.surface,
   },
   computer: { flexShrink: 1, fontFamily: fonts.bodySemi, fontSize: fs(16), color: colors.ink },
   text: { textAlign: 'center' },
   problem: { fontFamily: fonts.bodySemi, fontSize: fs(15), color: colors.danger, textAlign: 'center' },
-  // As high as the button, so that a spinner in its place moves nothing.
-  footer: { minHeight: 56, justifyContent: 'center', marginHorizontal: space(6), marginBottom: space(4) },
 });

@@ -49,6 +49,7 @@ export function PhoneScreen() {
   const sendCode = () =>
     run(async () => {
       if (!phone) return setError(t.phoneInvalid(unbroken(examplePlaceholder(country))));
+      setError(null);
       const { why, seconds } = await wait.refresh();
       if (why === 'hourly') return setError(tooManyText(t, seconds));
       if (why === 'cooldown') {
@@ -92,7 +93,12 @@ export function PhoneScreen() {
         <>
           {wait.why === 'cooldown' && <Text style={styles.wait}>{t.codeJustSent(wait.left)}</Text>}
           {wait.why === 'hourly' && !error && <Text style={styles.wait}>{tooManyText(t, wait.left)}</Text>}
-          <Button label={t.sendCode} disabled={busy || digits.length < FEWEST_DIGITS || mustWait} onPress={sendCode} />
+          <Button
+            label={t.sendCode}
+            busy={busy}
+            disabled={digits.length < FEWEST_DIGITS || mustWait}
+            onPress={sendCode}
+          />
         </>
       }
     >

@@ -60,7 +60,7 @@ export function ProfileScreen() {
           onSubmitEditing={save}
         />
       }
-      footer={<Button label={t.continue} disabled={busy || !isNamed} onPress={save} />}
+      footer={<Button label={t.continue} busy={busy} disabled={!isNamed} onPress={save} />}
     >
       <Body style={styles.hint}>{t.profileHint}</Body>
     </StepFrame>

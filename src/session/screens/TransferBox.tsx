@@ -20,11 +20,14 @@ export function TransferBox({ busy, run, autoFocus }: TransferBoxProps) {
   const { t } = useI18n();
   const { signInWithTransferCode } = useSession();
   const [code, setCode] = useState('');
+  const [isChecking, setChecking] = useState(false);
   const [error, setError] = useState<string | null>(null);
 
   const signIn = () =>
     run(async () => {
+      setChecking(true);
       const outcome = await signInWithTransferCode(code);
+      setChecking(false);
       setError(transferProblem(outcome, t));
       if (outcome === 'needsProfile') router.push('/profile');
     });
@@ -51,10 +54,12 @@ export function TransferBox({ busy, run, autoFocus }: TransferBoxProps) {
         autoComplete="off"
         blurOnSubmit={false}
         onSubmitEditing={signIn}
-        style={styles.code}
+        // The example must not look like a code that is there already.
+        style={[styles.code, !code && styles.example]}
       />
       <Button
         label={t.transferSignIn}
+        busy={isChecking}
         disabled={busy || code.replace(/[^A-Z0-9]/g, '').length < LENGTH}
         onPress={signIn}
       />
@@ -74,4 +79,5 @@ const styles = StyleSheet.create({
   title: { fontFamily: fonts.bodyBold, fontSize: fs(17), color: colors.ink },
   hint: { fontSize: fs(15), lineHeight: fs(21) },
   code: { letterSpacing: 1 },
+  example: { fontFamily: fonts.body },
 });

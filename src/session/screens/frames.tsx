@@ -1,6 +1,7 @@
 import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native';
 import { Body, Screen, StepHeader, Title } from '@/foundation/kit';
+import { reduceMotion } from '@/foundation/motion';
 import { colors, fs, radius, space } from '@/foundation/theme';
 
 /** From this size on the window is a computer's or a tablet's: the screen becomes a card in its middle. */
@@ -21,10 +22,18 @@ function Page({ children }: { children: ReactNode }) {
   );
 }
 
+export interface OpenFrameProps {
+  /** A button that leaves the screen. */
+  corner?: ReactNode;
+  children: ReactNode;
+  footer: ReactNode;
+}
+
 /** A screen with its subject in the middle and its buttons below. */
-export function OpenFrame({ children, footer }: { children: ReactNode; footer: ReactNode }) {
+export function OpenFrame({ corner, children, footer }: OpenFrameProps) {
   return (
     <Page>
+      {corner && <View style={[styles.head, styles.corner]}>{corner}</View>}
       <ScrollView contentContainerStyle={styles.open} keyboardShouldPersistTaps="handled">
         <View style={styles.middle}>{children}</View>
         <View style={styles.footer}>{footer}</View>
@@ -40,10 +49,11 @@ export interface StepFrameProps {
   picture?: (size: number) => ReactNode;
   /** What the step asks for. It stays in view with what it says about errors, whatever room the keyboard leaves. */
   field: ReactNode;
-  /** Another field stands below, so the system decides which of them is in view. */
-  hasMoreFields?: boolean;
-  /** The person asked for what stands last, so it is kept in view. */
-  showEnd?: boolean;
+  /**
+   * Another field stands last. One that the person asked for is kept in view; of one that is offered, as much as the first
+   * field's error leaves room for.
+   */
+  secondField?: 'asked' | 'offered';
   children?: ReactNode;
   /** Stays in reach above the keyboard. */
   footer: ReactNode;
@@ -51,14 +61,17 @@ export interface StepFrameProps {
 
 /** One of the three steps. */
 export function StepFrame(props: StepFrameProps) {
-  const { step, title, text, picture, field, hasMoreFields, showEnd, children, footer } = props;
+  const { step, title, text, picture, field, secondField, children, footer } = props;
   const scroll = useRef<ScrollView>(null);
   const [room, setRoom] = useState(LOW);
   const [fieldEnd, setFieldEnd] = useState(0);
+  const [fieldHeight, setFieldHeight] = useState(0);
   const isLow = room < LOW;
   useEffect(() => {
-    if (!hasMoreFields) scroll.current?.scrollTo({ y: Math.max(0, fieldEnd - room), animated: false });
-  }, [fieldEnd, room, hasMoreFields]);
+    if (secondField === 'asked') return;
+    const y = secondField ? fieldEnd - fieldHeight : fieldEnd + space(2) - room;
+    scroll.current?.scrollTo({ y: Math.max(0, y), animated: !!secondField && !reduceMotion() });
+  }, [fieldEnd, fieldHeight, room, secondField]);
 
   return (
     <Page>
@@ -71,15 +84,19 @@ export function StepFrame(props: StepFrameProps) {
         contentContainerStyle={[styles.step, isLow && styles.lowStep]}
         keyboardShouldPersistTaps="handled"
         onLayout={({ nativeEvent }) => setRoom(nativeEvent.layout.height)}
-        onContentSizeChange={() => showEnd && scroll.current?.scrollToEnd({ animated: false })}
+        onContentSizeChange={() => secondField === 'asked' && scroll.current?.scrollToEnd({ animated: false })}
       >
-        <View style={[styles.intro, isLow && styles.lowIntro]}>
-          <Title style={isLow ? styles.lowTitle : styles.title}>{title}</Title>
-          {picture?.(isLow ? 52 : 104)}
-        </View>
-        {text && <Body style={isLow && styles.lowText}>{text}</Body>}
-        <View onLayout={({ nativeEvent: { layout } }) => setFieldEnd(layout.y + layout.height + space(2))}>
-          {field}
+        {/* Measured as a whole: a browser tells when a view's size changes, but not when it only moves. */}
+        <View
+          style={[styles.upper, isLow && styles.lowUpper]}
+          onLayout={({ nativeEvent }) => setFieldEnd(nativeEvent.layout.height)}
+        >
+          <View style={[styles.intro, isLow && styles.lowIntro]}>
+            <Title style={isLow ? styles.lowTitle : styles.title}>{title}</Title>
+            {picture?.(isLow ? 52 : 104)}
+          </View>
+          {text && <Body style={isLow && styles.lowText}>{text}</Body>}
+          <View onLayout={({ nativeEvent }) => setFieldHeight(nativeEvent.layout.height)}>{field}</View>
         </View>
         {children}
       </ScrollView>
@@ -107,9 +124,12 @@ const styles = StyleSheet.create({
   open: { flexGrow: 1 },
   middle: { flexGrow: 1, alignItems: 'center', justifyContent: 'center', gap: space(3), padding: space(6) },
   head: { paddingStart: space(3), paddingEnd: space(6), paddingTop: space(1) },
+  corner: { flexDirection: 'row' },
   scroll: { flex: 1 },
-  step: { flexGrow: 1, gap: space(4), paddingHorizontal: space(6), paddingVertical: space(4) },
-  lowStep: { gap: space(2), paddingTop: space(1) },
+  step: { flexGrow: 1, gap: space(4), paddingHorizontal: space(6), paddingBottom: space(4) },
+  lowStep: { gap: space(2) },
+  upper: { gap: space(4), paddingTop: space(4) },
+  lowUpper: { gap: space(2), paddingTop: space(1) },
   intro: { gap: space(4) },
   lowIntro: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between' },
   title: { fontSize: fs(28), lineHeight: fs(34) },

@@ -124,6 +124,8 @@ test('a number that gets no code learns why, stays in the field and is not count
   await press('Send code');
   await at('/code');
   expect(await codeWait(phone)).toEqual({ seconds: 0, why: null });
+  // It would still stand there for whoever goes back.
+  expect(screen.queryByText(/No internet/)).toBeNull();
 
   codeService(Response.json({ mode: 'sms' }));
   await press('Send a new code');

@@ -1,4 +1,5 @@
 import { useEffect, useRef } from 'react';
+import { activeUid } from '@/foundation/account';
 import { serverNow } from '@/foundation/backend';
 import { warnOf } from '@/foundation/errors';
 import { isMuted } from '@/foundation/times';
@@ -11,6 +12,7 @@ import { useChats } from '@/messaging/ChatsProvider';
 import { loadMessagesByIds } from '@/messaging/messageService';
 import type { ChatListRow } from '@/messaging/types';
 import { notifications } from '@/platform/notifications';
+import { pinDue } from '@/session/pinDue';
 import { useSession } from '@/session/SessionProvider';
 import { arrivals, mayRing } from './arrivals';
 
@@ -33,12 +35,13 @@ export function MessageNotices() {
 async function tell(row: ChatListRow, t: Dictionary, lang: string): Promise<void> {
   const { conversation_id: conv, last_id: id } = row;
   const muted = isMuted(row.muted_until);
-  if (!id || (muted && row.is_group)) return;
+  const uid = activeUid();
+  if (!id || !uid || (muted && row.is_group)) return;
   // The list knows neither whether it is urgent nor all that a preview says.
   const [message] = await loadMessagesByIds([id]).catch(() => []);
-  if (!mayRing(row, muted, message?.meta)) return;
+  if (activeUid() !== uid || !mayRing(row, muted, message?.meta)) return;
 
-  const isLocked = isChatLocked(conv);
+  const isLocked = isChatLocked(conv) || pinDue();
   const text = previewOf(
     message ?? { kind: row.last_kind, body: row.last_body, e2e: row.last_locked && 'fail' },
     t,
@@ -52,6 +55,5 @@ async function tell(row: ChatListRow, t: Dictionary, lang: string): Promise<void
     channel: 'messages',
     silent: message?.meta?.silent,
     about: id,
-    seenAt: `/chat/${conv}`,
   });
 }

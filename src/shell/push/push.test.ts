@@ -130,6 +130,18 @@ describe('A phone that can be reached', () => {
     expect([await stored(app.push.TOKEN_KEY), await stored(app.push.REG_KEY)]).toEqual([null, null]);
   });
 
+  test('is registered anew after its session was ended from elsewhere, and shows nothing of it meanwhile', async () => {
+    const { app, id } = await phone(async () => 'token');
+    const dismiss = jest.fn(async () => {});
+    Object.assign(app.notifications, { shown: async () => [{ id: 'news', data: {} }], dismiss });
+    await app.push.registerPush(id);
+    await app.signOut.sessionLost();
+    expect(dismiss).toHaveBeenCalledWith('news');
+    app.account.setActiveUid(id);
+    await app.push.registerPush(id);
+    expect(calls).toEqual(['register_push_token', 'register_push_token']);
+  });
+
   test.each([
     ['before the token is known', false],
     ['while the backend is told', true],

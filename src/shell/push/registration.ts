@@ -8,8 +8,8 @@ import { SOUNDS, soundLabel } from '@/foundation/sounds';
 import { appLanguage, stringsFor } from '@/i18n/engine';
 import { keyValue } from '@/platform/keyValue';
 import { notifications } from '@/platform/notifications';
-import { pinDue } from '@/session/pinDue';
 import { onSignOut } from '@/session/signOut';
+import { pinPassed } from '../pinPassed';
 
 /** What was registered last: another account, a new token or other abilities of the phone need a new registration. */
 export interface PushRegistration {
@@ -24,7 +24,6 @@ export const REG_KEY = 'ruzuvavi.pushReg';
 export const TOKEN_KEY = 'ruzuvavi.pushToken';
 
 const GOOD_FOR_MS = 604_800_000;
-const PIN_LOOK_MS = 500;
 const UNREGISTER_MS = 8000;
 
 async function setChannels(): Promise<void> {
@@ -63,8 +62,7 @@ async function runRegistration(uid: string, forced: boolean): Promise<void> {
   const registration = { device, uid, caps: caps.join(',') };
   if (!forced && device && (await isFresh(registration))) return;
 
-  while (pinDue() && !isOver()) await new Promise((resolve) => setTimeout(resolve, PIN_LOOK_MS));
-  if (isOver()) return;
+  if (!(await pinPassed(uid))) return;
   const token = await notifications.serviceToken();
   if (isOver()) return;
   // Before the backend knows it: whoever signs out now must be able to take it back.
@@ -111,4 +109,6 @@ async function dismissAll(): Promise<void> {
   for (const { id } of await notifications.shown()) await notifications.dismiss(id);
 }
 
-onSignOut.add('push', () => Promise.allSettled([unregisterPush(), dismissAll()]));
+onSignOut.add('push', () => unregisterPush());
+// Also when the session was ended from elsewhere: the backend dropped the registration with it.
+onSignOut.add('notifications', () => Promise.allSettled([keyValue.removeItem(REG_KEY), dismissAll()]));

@@ -1,13 +1,12 @@
 import { useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { colors } from '@/foundation/theme';
-import { previewOf } from '@/messages/previews';
-import { plainText } from '@/messages/richText';
 import { groupCan } from '@/messaging/chatService';
 import { ms } from '@/messaging/mergeMessages';
 import { loadMessagesByIds } from '@/messaging/messageService';
 import type { Message } from '@/messaging/types';
 import type { OpenChat } from '../chatState';
+import { wordsOf } from '../menus/messageActions';
 import { ThinBar } from './ThinBar';
 
 /** Mostly they are older than what is loaded of the chat. */
@@ -38,12 +37,11 @@ function usePinned({ room, messagesById }: OpenChat): Message[] {
 /** Shows one pinned message; each press goes to it and shows the next. */
 export function PinnedBar({ chat }: { chat: OpenChat }) {
   const [turn, setTurn] = useState(0);
-  const { t, lang, room } = chat;
+  const { t, room } = chat;
   const pinned = usePinned(chat);
   const index = turn % pinned.length;
   const message = pinned[index];
   if (!message) return null;
-  const isText = message.kind === 'text' && message.e2e !== 'fail';
   const press = () => {
     chat.jumpTo(message);
     setTurn(turn + 1);
@@ -51,7 +49,7 @@ export function PinnedBar({ chat }: { chat: OpenChat }) {
   return (
     <ThinBar
       icon="pushpin"
-      text={isText ? plainText(message.body) : previewOf(message, t, lang)}
+      text={wordsOf(message, chat)}
       hint={t.jumpToMessage}
       onPress={press}
       onLongPress={room.details && groupCan(room.details, 'pin') ? () => chat.doUnpin(message) : undefined}
@@ -67,7 +65,8 @@ export function PinnedBar({ chat }: { chat: OpenChat }) {
 }
 
 const styles = StyleSheet.create({
-  marks: { alignSelf: 'stretch', width: 3, gap: 2, marginVertical: 2 },
+  // In the bar's margin, so that its icon and text stand in line with those of the other bars.
+  marks: { position: 'absolute', start: 7, top: 10, bottom: 10, width: 3, gap: 2 },
   mark: { flex: 1, borderRadius: 2, backgroundColor: colors.line },
   current: { backgroundColor: colors.primary },
 });

@@ -1,5 +1,6 @@
 import { Icon } from '@/foundation/icons/Icon';
 import { colors } from '@/foundation/theme';
+import type { Message } from '@/messaging/types';
 import type { ChatPartProps } from '../chatState';
 import { wordsOf } from '../menus/messageActions';
 import type { ComposerCore } from './composerCore';
@@ -12,13 +13,12 @@ export function Banner({ chat, composer }: ChatPartProps & { composer: ComposerC
   const target = state.use(({ replyTarget }) => replyTarget);
   const quote = state.use(({ privateQuote }) => privateQuote);
 
+  const wordsNow = (held: Message) => wordsOf(messagesById.get(held.id) ?? held, chat);
   const answered = () => {
-    if (target) return { title: nameOf(target.sender_id), text: wordsOf(target, chat) };
+    if (target) return { title: nameOf(target.sender_id), text: wordsNow(target) };
     return quote && { title: quote.g ? `${quote.n} · ${quote.g}` : quote.n, text: quote.t };
   };
-  const shown = edited
-    ? { title: t.editMessage, text: wordsOf(messagesById.get(edited.id) ?? edited, chat) }
-    : answered();
+  const shown = edited ? { title: t.editMessage, text: wordsNow(edited) } : answered();
   if (!shown) return null;
   return (
     <Strip

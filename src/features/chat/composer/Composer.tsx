@@ -130,10 +130,11 @@ function useComposer(chat: ChatPartProps['chat']): ComposerCore {
   const { writer, voice, links } = composer;
 
   const edited = chat.state.use(({ editingMessage }) => editingMessage);
-  const answered = chat.state.use(({ replyTarget }) => replyTarget);
+  const answered = chat.state.use(({ replyTarget, privateQuote }) => replyTarget ?? privateQuote);
   const isFirst = useRef(true);
   useLayoutEffect(() => {
-    if (!isFirst.current) writer.edit(edited && (unsavedEdit(edited.id) ?? edited.body));
+    // An edit outlasts a time in which nothing could be written; a new composer must not save the draft in its place.
+    if (edited || !isFirst.current) writer.edit(edited && (unsavedEdit(edited.id) ?? edited.body));
     isFirst.current = false;
     if (edited) composer.open({ below: null });
   }, [edited, writer, composer]);

@@ -56,6 +56,7 @@ function OpenTray({ composer }: { composer: ComposerCore }) {
       {width > 0 && <EmojiGrid key={tabs.tab} items={items} width={width} onPick={writer.put} />}
       {isSearching && (
         <EmojiPicker
+          toSearch
           onClose={() => setSearching(false)}
           onPick={(emoji) => {
             setSearching(false);

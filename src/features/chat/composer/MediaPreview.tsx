@@ -1,7 +1,8 @@
 import { Image } from 'expo-image';
 import { useState } from 'react';
-import { Modal, ScrollView, StyleSheet, Text, TextInput, View } from 'react-native';
+import { ScrollView, StyleSheet, Text, TextInput, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { AppWindow } from '@/foundation/AppWindow';
 import { Icon } from '@/foundation/icons/Icon';
 import { KeyboardRoom } from '@/foundation/keyboard';
 import { IconButton, Tap } from '@/foundation/kit';
@@ -59,7 +60,7 @@ export function MediaPreview({ items, onSend, onClose }: MediaPreviewProps) {
     onSend({ items: entries.map((entry) => entry.item), captions: entries.map((entry) => entry.caption.trim()), hd });
 
   return (
-    <Modal animationType={motion('slide')} statusBarTranslucent navigationBarTranslucent onRequestClose={onClose}>
+    <AppWindow animationType={motion('slide')} statusBarTranslucent navigationBarTranslucent onRequestClose={onClose}>
       <View style={[styles.window, { paddingTop: insets.top, paddingBottom: insets.bottom }]}>
         <KeyboardRoom style={styles.room}>
           <View style={styles.top}>
@@ -117,7 +118,7 @@ export function MediaPreview({ items, onSend, onClose }: MediaPreviewProps) {
           </View>
         </KeyboardRoom>
       </View>
-    </Modal>
+    </AppWindow>
   );
 }
 

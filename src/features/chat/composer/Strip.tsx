@@ -46,7 +46,8 @@ const styles = StyleSheet.create({
     overflow: 'hidden',
   },
   bar: { alignSelf: 'stretch', width: 4, backgroundColor: colors.primary },
-  texts: { flex: 1, minWidth: 0, paddingVertical: 7, gap: 1 },
-  title: { fontFamily: fonts.bodyBold, fontSize: fs(13.5), color: colors.primary },
-  text: { fontFamily: fonts.body, fontSize: fs(14), color: colors.inkSoft },
+  // Each line as wide as its text, which may be written in the other direction than the app.
+  texts: { flex: 1, minWidth: 0, alignItems: 'flex-start', paddingVertical: 7, gap: 1 },
+  title: { maxWidth: '100%', fontFamily: fonts.bodyBold, fontSize: fs(13.5), color: colors.primary },
+  text: { maxWidth: '100%', fontFamily: fonts.body, fontSize: fs(14), color: colors.inkSoft },
 });

@@ -14,10 +14,12 @@ const WIDEST = 520;
 export interface EmojiPickerProps {
   onPick: (emoji: string) => void;
   onClose: () => void;
+  /** Opened in order to search: the keyboard comes at once. */
+  toSearch?: boolean;
 }
 
 /** Open as long as it is drawn. */
-export function EmojiPicker({ onPick, onClose }: EmojiPickerProps) {
+export function EmojiPicker({ onPick, onClose, toSearch }: EmojiPickerProps) {
   const { t } = useI18n();
   const { width, height } = useWindowDimensions();
   const { items, ...tabs } = useEmojiTab();
@@ -38,6 +40,7 @@ export function EmojiPicker({ onPick, onClose }: EmojiPickerProps) {
               placeholder={t.searchEmoji}
               placeholderTextColor={colors.muted}
               selectionColor={colors.primary}
+              autoFocus={toSearch}
               autoCorrect={false}
               value={words}
               onChangeText={setWords}

@@ -41,7 +41,7 @@ export function ChatPicker({ title, about, chosen, choose, busy, onSend }: ChatP
             {about}
           </Text>
         )}
-        <SearchField label={t.searchChats} value={query} onChange={setQuery} />
+        <SearchField label={t.search} value={query} onChange={setQuery} />
         <FlatList
           data={rows}
           extraData={chosen}

@@ -11,9 +11,8 @@ import { enqueue } from '@/messaging/outbox';
 import type { Message } from '@/messaging/types';
 import { useSession } from '@/session/SessionProvider';
 import { useOneAtATime } from '@/session/screens/useOneAtATime';
-import { canForward } from '../header/SelectionHeader';
 import { ChatPicker } from './ChatPicker';
-import { copyFor, mostChats } from './copies';
+import { canForward, copyFor, mostChats } from './copies';
 
 /** `ids`: in the order in which the copies stand in the other chats. */
 export function ForwardScreen({ ids }: { ids: readonly string[] }) {

@@ -1,13 +1,22 @@
 /** What a forwarded message takes along to another chat. */
+import { partCount } from '@/media/upload';
 import { officialBlock, parseOfficial } from '@/messages/contents';
+import { isSettled } from '@/messaging/mergeMessages';
 import type { Draft, EnqueueOptions } from '@/messaging/outbox';
 import type { Message } from '@/messaging/types';
 
 const MANY = 4;
 const MOST_CHATS = 5;
 
-/** The most that a stored file can have. */
-const MOST_PARTS = 128;
+const UNSENDABLE: ReadonlySet<string> = new Set(['deleted', 'call', 'system']);
+
+/** A message that did not open has nothing to pass on. */
+export const canForward = (message: Message): boolean =>
+  isSettled(message) &&
+  !UNSENDABLE.has(message.kind) &&
+  !message.view_once &&
+  !message.meta?.nf &&
+  message.e2e !== 'fail';
 
 const timesForwarded = ({ meta, forwarded }: Message): number => Number(meta?.fwd) || (forwarded ? 1 : 0);
 
@@ -42,7 +51,7 @@ export function copyFor(
   if (!media_path) return { message, options: {} };
   // The meta comes from somebody else's device: no other file of the user's may travel along in the place of the thumbnail.
   const isOfChat = String(thumb).startsWith(`${source.conversation_id}/`);
-  const parts = Math.min(MOST_PARTS, Number(meta.parts) || 1);
+  const parts = partCount(meta.parts);
   return { message, options: { copy: { path: media_path, parts, ...(isOfChat && { thumb }) } } };
 }
 

@@ -1,17 +1,15 @@
 import { StyleSheet, TextInput } from 'react-native';
 import { IconButton } from '@/foundation/kit';
 import { colors, fonts, fs } from '@/foundation/theme';
-import type { OpenChat } from '../chatState';
+import { NO_SEARCH, type OpenChat } from '../chatState';
 import { Bar } from './Bar';
-
-export const endSearch = ({ hold }: OpenChat): void => hold({ searching: false, searchText: '' });
 
 export function SearchHeader({ chat }: { chat: OpenChat }) {
   const { t, state, hold } = chat;
   const text = state.use(({ searchText }) => searchText);
   return (
     <Bar>
-      <IconButton icon="back" label={t.back} onPress={() => endSearch(chat)} />
+      <IconButton icon="back" label={t.back} onPress={() => hold(NO_SEARCH)} />
       <TextInput
         autoFocus
         value={text}
@@ -24,7 +22,7 @@ export function SearchHeader({ chat }: { chat: OpenChat }) {
         autoCorrect={false}
         style={styles.field}
       />
-      {!!text && <IconButton icon="close" label={t.clear} onPress={() => hold({ searchText: '' })} />}
+      {!!text && <IconButton icon="close" label={t.clear} onPress={() => hold({ ...NO_SEARCH, searching: true })} />}
     </Bar>
   );
 }

@@ -1,26 +1,15 @@
 import { type Href, router } from 'expo-router';
 import { StyleSheet, Text, View } from 'react-native';
 import { leadsTo } from '@/features/chatlist/brought';
-import { showAlert } from '@/foundation/alerts';
 import type { IconName } from '@/foundation/icons/Icon';
 import { IconButton } from '@/foundation/kit';
 import { colors, fonts, fs } from '@/foundation/theme';
-import { isSettled, ms } from '@/messaging/mergeMessages';
-import { toggleStars } from '@/messaging/stars';
-import type { Message } from '@/messaging/types';
+import { ms } from '@/messaging/mergeMessages';
 import type { OpenChat } from '../chatState';
-import { confirmDelete, copyMany } from '../menus/messageActions';
+import { canForward } from '../forward/copies';
+import { confirmDelete } from '../menus/deleting';
+import { copyMany, toggleStar } from '../menus/messageActions';
 import { Bar } from './Bar';
-
-const UNSENDABLE: ReadonlySet<string> = new Set(['deleted', 'call', 'system']);
-
-/** A message that did not open has nothing to pass on. */
-export const canForward = (message: Message): boolean =>
-  isSettled(message) &&
-  !UNSENDABLE.has(message.kind) &&
-  !message.view_once &&
-  !message.meta?.nf &&
-  message.e2e !== 'fail';
 
 /** Takes the place of the header while messages are being chosen. */
 export function SelectionHeader({ chat }: { chat: OpenChat }) {
@@ -31,10 +20,6 @@ export function SelectionHeader({ chat }: { chat: OpenChat }) {
   const isMarket = room.details?.kind === 'business';
   const stop = () => hold({ selectedIds: [] });
 
-  const star = async () => {
-    stop();
-    await toggleStars(chosen.filter(isSettled)).catch(() => showAlert('', t.actionFailed));
-  };
   const forward = () => {
     stop();
     const inOrder = [...chosen].sort((a, b) => ms(a.created_at) - ms(b.created_at));
@@ -54,7 +39,7 @@ export function SelectionHeader({ chat }: { chat: OpenChat }) {
           only.kind !== 'deleted' &&
           room.details?.canSend &&
           button('reply', t.reply, () => hold({ selectedIds: [], replyTarget: only }))}
-        {button('star', t.star, star)}
+        {button('star', t.star, () => toggleStar(chat, chosen))}
         {only && only.sender_id === myId && !only.pending && button('info', t.messageInfo, () => chat.showInfo(only))}
         {chosen.some(({ kind }) => kind === 'text' || kind === 'location') &&
           button('copy', t.copy, () => copyMany(chat, chosen))}

@@ -11,10 +11,10 @@ import { isChatLocked, markLockedChatOpened } from '@/keys/lockedChats';
 import { refresh } from '@/messaging/chatList';
 import { blockUser, clearChat, unblockUser } from '@/messaging/chatService';
 import { phoneLock } from '@/platform/phoneLock';
-import { disappearingLabel } from '../bars/DisappearingBar';
+import { changeDetails } from '../attempt';
 import type { OpenChat } from '../chatState';
 import { shareExport } from '../export/shareExport';
-import { memberName } from '../names';
+import { disappearingLabel, memberName } from '../names';
 import { reportChat } from '../reporting/fromChat';
 
 /** Null leaves it out. To the notes that somebody writes to themselves belongs nothing that is about other people. */
@@ -146,15 +146,11 @@ async function lockOrUnlock({ conv, t }: OpenChat): Promise<void> {
   if (isChatLocked(conv)) markLockedChatOpened(conv);
 }
 
-function confirmClear({ conv, myId, room, t }: OpenChat): void {
+function confirmClear(chat: OpenChat): void {
+  const { conv, myId, t, hold } = chat;
   const clear = async () => {
-    try {
-      await clearChat(conv, myId);
-    } catch {
-      showAlert('', t.actionFailed);
-      return;
-    }
-    room.refreshDetails();
+    if (!(await changeDetails(chat, clearChat(conv, myId)))) return;
+    hold({ replyTarget: null, editingMessage: null });
     refresh();
   };
   showAlert(t.clearChatTitle, t.clearChatBody, [
@@ -164,17 +160,12 @@ function confirmClear({ conv, myId, room, t }: OpenChat): void {
 }
 
 /** Asks before it blocks, not before it unblocks. */
-export function toggleBlock({ partner, partnerInfo, setPartnerInfo, room, t }: OpenChat): void {
+export function toggleBlock(chat: OpenChat): void {
+  const { partner, partnerInfo, setPartnerInfo, t } = chat;
   if (!partner) return;
   const change = async (blocks: boolean) => {
-    try {
-      await (blocks ? blockUser(partner.id) : unblockUser(partner.id));
-    } catch {
-      showAlert('', t.actionFailed);
-      return;
-    }
+    if (!(await changeDetails(chat, blocks ? blockUser(partner.id) : unblockUser(partner.id)))) return;
     setPartnerInfo((held) => held && { ...held, blocked_by_me: blocks });
-    room.refreshDetails();
   };
   if (partnerInfo?.blocked_by_me) change(false);
   else {

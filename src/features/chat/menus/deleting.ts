@@ -11,6 +11,7 @@ import { deleteForEveryone, liveStop } from '@/messaging/messageService';
 import { isQueued } from '@/messaging/outbox';
 import type { Message } from '@/messaging/types';
 import type { OpenChat } from '../chatState';
+import { letGo } from '../goneMessages';
 
 const TAKE_BACK_MS = 172_800_000;
 
@@ -55,10 +56,12 @@ function stopLive(messages: readonly Message[], myId: string): void {
   }
 }
 
-async function deleteForMe({ room, hold, myId, t }: OpenChat, messages: readonly Message[]): Promise<void> {
+async function deleteForMe({ room, hold, state, myId, t }: OpenChat, messages: readonly Message[]): Promise<void> {
+  const ids = messages.map(({ id }) => id);
   hold({ selectedIds: [] });
+  state.set((held) => letGo(held, ({ id }) => ids.includes(id)));
   stopLive(messages, myId);
-  room.remove(messages.map(({ id }) => id));
+  room.remove(ids);
   const sent: Message[] = [];
   for (const message of messages) {
     // What was on its way when the question came up may have arrived since.

@@ -6,9 +6,13 @@ import { createChatState, type OpenChat } from '../chatState';
 
 const more = () => ({
   alerts: require('@/foundation/alerts') as typeof import('@/foundation/alerts'),
+  evidence: require('../reporting/evidence') as typeof import('../reporting/evidence'),
   outbox: require('@/messaging/outbox') as typeof import('@/messaging/outbox'),
   room: require('@/messaging/room') as typeof import('@/messaging/room'),
-  todo: require('./messageActions') as typeof import('./messageActions'),
+  todo: {
+    ...(require('./messageActions') as typeof import('./messageActions')),
+    ...(require('./deleting') as typeof import('./deleting')),
+  },
 });
 // The router's package guards this name, and takes a second phone in one test for a mistake.
 Object.assign(globalThis, { __fbBatchedBridgeConfig: {} });
@@ -109,4 +113,13 @@ test('A message that arrives while the question is open is deleted all the same'
   expect(oops()).toBeUndefined();
   await until(async () => !(await awa.messages.loadMessages(conv)).some(({ body }) => body === 'oops'));
   expect((await ben.messages.loadMessages(conv)).map(({ body }) => body)).toContain('oops');
+});
+
+test('A long message can be reported wherever its emoji stand', async () => {
+  const { awa, ben, conv, chat, view } = await chatOf(`x${'😀'.repeat(200)}`);
+  const message = view().messages!.find(({ kind }) => kind === 'text')!;
+  const evidence = [awa.evidence.evidenceOf(message, chat())];
+  await expect(
+    ben.chats.reportCreate({ target: awa.id, conv, category: 'spam', block: false, evidence }),
+  ).resolves.toBeTruthy();
 });

@@ -2,6 +2,7 @@
 import { setStringAsync } from 'expo-clipboard';
 import { openChat } from '@/features/chatlist/openChat';
 import { showAlert } from '@/foundation/alerts';
+import { cutText } from '@/foundation/cutText';
 import { MAP_HOST } from '@/foundation/settings';
 import { clock } from '@/foundation/times';
 import type { PrivateReplyQuote } from '@/messages/contents';
@@ -9,16 +10,14 @@ import { previewOf } from '@/messages/previews';
 import { plainText } from '@/messages/richText';
 import { queueReact } from '@/messaging/actionQueue';
 import { isUnknownBlocked, startChat } from '@/messaging/chatService';
-import { ms } from '@/messaging/mergeMessages';
+import { isSettled, ms } from '@/messaging/mergeMessages';
 import { keepMessage } from '@/messaging/messageService';
 import { isQueued } from '@/messaging/outbox';
 import { toggleStars } from '@/messaging/stars';
 import type { Message, Reaction } from '@/messaging/types';
+import { attempt } from '../attempt';
 import type { OpenChat } from '../chatState';
-
-export { confirmDelete } from './deleting';
-
-const LONGEST_QUOTE = 200;
+import { LONGEST_QUOTE } from '../privateQuote';
 
 /** What a message says, without the marks of its format. */
 export const wordsOf = (message: Message, { t, lang }: Pick<OpenChat, 't' | 'lang'>): string =>
@@ -84,7 +83,7 @@ export async function replyPrivately(chat: OpenChat, message: Message): Promise<
   const quote: PrivateReplyQuote = {
     g: room.details?.title ?? '',
     n: nameOf(message.sender_id),
-    t: wordsOf(message, chat).slice(0, LONGEST_QUOTE),
+    t: cutText(wordsOf(message, chat), LONGEST_QUOTE),
   };
   try {
     openChat(await startChat(message.sender_id), { pq: JSON.stringify(quote) });
@@ -93,9 +92,9 @@ export async function replyPrivately(chat: OpenChat, message: Message): Promise<
   }
 }
 
-export async function toggleStar({ hold, t }: OpenChat, message: Message): Promise<void> {
-  hold({ selectedIds: [] });
-  await toggleStars([message]).catch(() => showAlert('', t.actionFailed));
+export async function toggleStar(chat: OpenChat, messages: readonly Message[]): Promise<void> {
+  chat.hold({ selectedIds: [] });
+  await attempt(chat, toggleStars(messages.filter(isSettled)));
 }
 
 /** Keeps a disappearing message in the chat, or lets it go again. */

@@ -10,7 +10,7 @@ import { cancelReminder, reminderFor } from '@/messaging/reminders';
 import { isStarred } from '@/messaging/stars';
 import type { Message } from '@/messaging/types';
 import type { OpenChat } from '../chatState';
-import { canForward } from '../header/SelectionHeader';
+import { canForward } from '../forward/copies';
 import { isEvidence } from '../reporting/evidence';
 import { reportMessage } from '../reporting/fromChat';
 import { confirmDelete, serverTimeAt } from './deleting';
@@ -124,7 +124,7 @@ const entries: Partial<Record<EntryName, MessageEntry>> = {
       ? {
           icon: 'star',
           label: isStarred(message.id) ? chat.t.unstar : chat.t.star,
-          onPress: () => toggleStar(chat, message),
+          onPress: () => toggleStar(chat, [message]),
         }
       : null,
   keep(message, chat) {

@@ -1,6 +1,7 @@
 import { router } from 'expo-router';
 import { useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
+import { leadsTo } from '@/features/chatlist/brought';
 import { Icon } from '@/foundation/icons/Icon';
 import { Tap } from '@/foundation/kit';
 import { colors, fonts, fs } from '@/foundation/theme';
@@ -30,13 +31,15 @@ export function MarketBanner({ seller }: { seller: boolean }) {
           <View style={styles.more}>
             <Text style={styles.body}>{seller ? t.marketBannerSeller : t.marketBanner}</Text>
             <Text style={styles.body}>{t.marketNoDelete}</Text>
-            <Tap
-              role="link"
-              onPress={openProgramme}
-              style={({ pressed }) => [styles.link, pressed && { opacity: 0.6 }]}
-            >
-              <Text style={styles.linkText}>{t.protectionLink}</Text>
-            </Tap>
+            {leadsTo('/legal/[doc]') && (
+              <Tap
+                role="link"
+                onPress={openProgramme}
+                style={({ pressed }) => [styles.link, pressed && { opacity: 0.6 }]}
+              >
+                <Text style={styles.linkText}>{t.protectionLink}</Text>
+              </Tap>
+            )}
           </View>
         </LongText>
       )}
@@ -55,8 +58,8 @@ const styles = StyleSheet.create({
     outlineOffset: -2,
   },
   title: { flex: 1, fontFamily: fonts.bodySemi, fontSize: fs(14), color: colors.forest },
-  more: { paddingStart: 44, paddingEnd: 16, gap: 8 },
+  more: { paddingStart: 44, paddingEnd: 16, paddingBottom: 10, gap: 8 },
   body: { fontFamily: fonts.body, fontSize: fs(13), lineHeight: fs(18), color: colors.inkSoft },
-  link: { minHeight: 44, paddingVertical: 10, justifyContent: 'center', alignSelf: 'flex-start' },
+  link: { minHeight: 44, justifyContent: 'center', alignSelf: 'flex-start' },
   linkText: { fontFamily: fonts.bodySemi, fontSize: fs(13), color: colors.forest, textDecorationLine: 'underline' },
 });

@@ -1,4 +1,5 @@
 /** The messages that go with a report. */
+import { cutText } from '@/foundation/cutText';
 import type { Message } from '@/messaging/types';
 import type { OpenChat } from '../chatState';
 import { wordsOf } from '../menus/messageActions';
@@ -12,7 +13,7 @@ const SAYS_NOTHING: ReadonlySet<string> = new Set(['deleted', 'system', 'call'])
 export const isEvidence = ({ kind, pending }: Message): boolean => !SAYS_NOTHING.has(kind) && !pending;
 
 export const evidenceOf = (message: Message, chat: Pick<OpenChat, 't' | 'lang' | 'myId'>): ReportEvidenceLine => ({
-  t: wordsOf(message, chat).slice(0, LONGEST),
+  t: cutText(wordsOf(message, chat), LONGEST),
   me: message.sender_id === chat.myId,
   at: message.created_at,
 });

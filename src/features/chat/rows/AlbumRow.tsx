@@ -1,15 +1,14 @@
 import { useContext } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
-import { Icon } from '@/foundation/icons/Icon';
 import { Tap } from '@/foundation/kit';
 import { menuKey } from '@/foundation/sheets';
-import { colors, fonts, fs, isDark, radius } from '@/foundation/theme';
-import { clock } from '@/foundation/times';
+import { fonts, fs, highContrast } from '@/foundation/theme';
 import { useI18n } from '@/i18n/engine';
 import { BubbleColorContext } from '@/messages/bubbleColours';
 import { dropClick } from '@/messages/dropClick';
+import { CHOSEN, frameOf, INSET, nameOf, POINTED_AT, ROW } from '@/messages/frameLook';
 import { inkOf, nameColour } from '@/messages/ink';
-import { metaRoom } from '@/messages/MetaRow';
+import { MetaRow, metaRoom } from '@/messages/MetaRow';
 import { AlbumBubble, GRID } from '@/messages/media/AlbumBubble';
 import { Quote } from '@/messages/Quote';
 import { RichText } from '@/messages/RichTextView';
@@ -28,6 +27,7 @@ interface AlbumRowProps {
   quotedName?: string;
   selecting?: boolean;
   checked?: boolean;
+  selected?: boolean;
   onToggle: (items: readonly Message[]) => void;
   onLongPress: (items: readonly Message[]) => void;
   onQuotePress?: (id: string) => void;
@@ -46,14 +46,18 @@ export function AlbumRow(props: AlbumRowProps) {
     onLongPress(items);
   };
   return (
-    <View style={[styles.row, checked && styles.checked]}>
+    <View style={[styles.row, (checked || props.selected) && styles.checked]}>
       <View
         {...menuKey(() => onLongPress(items))}
-        style={[styles.frame, mine ? [styles.mine, { backgroundColor: own }] : styles.theirs]}
+        style={[frameOf(mine, false, false, own), styles.frame, props.selected && styles.selected]}
       >
-        {!!name && <Text style={[styles.name, { color: nameColour(newest.sender_id) }]}>{name}</Text>}
+        {!!name && (
+          <Text numberOfLines={1} style={nameOf(nameColour(newest.sender_id), true, true)}>
+            {name}
+          </Text>
+        )}
         {!!newest.forwarded && (
-          <View style={styles.tag}>
+          <View style={styles.inset}>
             <ForwardedTag message={newest} color={ink.soft} />
           </View>
         )}
@@ -63,7 +67,7 @@ export function AlbumRow(props: AlbumRowProps) {
             delayLongPress={300}
             onLongPress={hold}
             onPress={() => onQuotePress?.(replyTo)}
-            style={styles.quote}
+            style={styles.inset}
           >
             <Quote message={props.quoted ?? null} name={props.quotedName ?? ''} mine={mine} />
           </Tap>
@@ -80,12 +84,13 @@ export function AlbumRow(props: AlbumRowProps) {
             />
           </View>
         )}
-        <View style={[styles.time, caption ? styles.besideCaption : styles.onPhoto]}>
-          <Text style={[styles.timeText, { color: caption ? ink.soft : colors.white }]}>
-            {clock(newest.created_at)}
-          </Text>
-          {mine && <Ticks {...props} />}
-        </View>
+        <MetaRow
+          message={stateOf(items)}
+          mine={mine}
+          read={props.read}
+          delivered={props.delivered}
+          place={caption ? 'beside' : 'onPhoto'}
+        />
       </View>
       {selecting && (
         // Lies over everything, so that nothing inside reacts.
@@ -109,39 +114,19 @@ function captionOf(items: readonly Message[]): string {
   return first && !others.length ? first.body : '';
 }
 
-function Ticks({ items, read, delivered }: AlbumRowProps) {
-  const settled = read || delivered ? 'checks' : 'check';
-  const unsettled = items.some(({ failed }) => failed) ? 'alert' : items.some(({ pending }) => pending) && 'clock';
-  return <Icon name={unsettled || settled} size={fs(15)} strokeWidth={2.2} color={read ? colors.gold : colors.white} />;
+/** The time of the newest, and the ticks of the one that is least far. What holds an upload up is told on its tile. */
+function stateOf(items: readonly Message[]): Message {
+  const [failed, pending] = [items.some((item) => item.failed), items.some((item) => item.pending)];
+  return { ...items.at(-1)!, failed, pending, paused: false, waitWifi: false };
 }
 
 const styles = StyleSheet.create({
-  row: { marginHorizontal: -10, paddingHorizontal: 10, paddingVertical: 1.5 },
-  checked: { backgroundColor: isDark ? 'rgba(233,180,76,0.22)' : 'rgba(178,67,42,0.14)' },
+  row: ROW,
+  checked: CHOSEN,
+  selected: POINTED_AT,
   // No wider than its pictures, whatever stands above and below them.
-  frame: { maxWidth: GRID + 6, padding: 3, borderRadius: radius.lg },
-  mine: { alignSelf: 'flex-end', borderBottomEndRadius: 4 },
-  theirs: { alignSelf: 'flex-start', borderBottomStartRadius: 4, backgroundColor: colors.bubbleTheirs },
-  name: { paddingHorizontal: 9, paddingVertical: 4, fontFamily: fonts.bodyBold, fontSize: fs(13) },
-  tag: { marginHorizontal: 8, marginTop: 4 },
-  quote: { marginHorizontal: 5, marginTop: 5 },
-  time: {
-    position: 'absolute',
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: 4,
-    pointerEvents: 'none',
-  },
-  onPhoto: {
-    end: 10,
-    bottom: 8,
-    paddingHorizontal: 7,
-    paddingVertical: 2,
-    borderRadius: 10,
-    backgroundColor: 'rgba(34,24,18,0.55)',
-  },
-  besideCaption: { end: 12, bottom: 7 },
-  timeText: { fontFamily: fonts.bodyMedium, fontSize: fs(11), lineHeight: fs(14) },
+  frame: { maxWidth: GRID + 6 + (highContrast ? 2 : 0), paddingHorizontal: 3, paddingVertical: 3 },
+  inset: INSET,
   caption: { paddingHorizontal: 8, paddingTop: 5, paddingBottom: 4 },
   captionText: { fontFamily: fonts.body, fontSize: fs(16), lineHeight: fs(22) },
   cover: { position: 'absolute', top: 0, bottom: 0, start: 0, end: 0 },

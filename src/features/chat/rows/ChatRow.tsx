@@ -8,6 +8,7 @@ import { AlbumRow } from './AlbumRow';
 import type { Album } from './albums';
 import { CallLine } from './CallLine';
 import { DayLabel, SystemLine, UnreadLine } from './lines';
+import { RowGuard } from './RowGuard';
 
 export interface ChatRowProps extends BubbleProps {
   /** Named above the first message of a day. */
@@ -27,7 +28,7 @@ export const ChatRow = memo(function ChatRow({ day, unread, isRunStart, ...row }
     <Box style={isRunStart && !day && !unread && styles.runStart}>
       {!!day && <DayLabel text={day} />}
       {!!unread && <UnreadLine count={unread} />}
-      {contentOf({ joined: !isRunStart && !unread, ...row })}
+      <RowGuard bubble={row}>{contentOf({ joined: !isRunStart && !unread, ...row })}</RowGuard>
     </Box>
   );
 });
@@ -43,14 +44,14 @@ function contentOf({
   if (message.kind === 'system') return <SystemLine body={message.body} />;
   if (message.kind === 'call') return <CallLine message={message} mine={mine} onCall={onCall} />;
   if (!album) return <MessageBubble {...bubble} />;
-  const { read, delivered, senderName, selecting, checked, quoted, quotedName, onQuotePress } = bubble;
+  const { read, delivered, senderName, selecting, checked, selected, quoted, quotedName, onQuotePress } = bubble;
   return (
     <AlbumRow
-      items={album.items}
+      items={album}
       name={senderName}
       onToggle={onAlbumToggle}
       onLongPress={onAlbumLongPress}
-      {...{ mine, read, delivered, selecting, checked, quoted, quotedName, onQuotePress }}
+      {...{ mine, read, delivered, selecting, checked, selected, quoted, quotedName, onQuotePress }}
     />
   );
 }

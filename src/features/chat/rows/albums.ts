@@ -1,32 +1,44 @@
-/** Photos and videos that were sent together and are shown as one. */
+/** Photos and videos that were sent together and are shown as one row. */
 import type { Message } from '@/messaging/types';
 
-export interface Album {
-  /** Only the newest message draws the album; the others draw nothing. */
-  head: boolean;
-  /** Oldest first. */
-  items: readonly Message[];
-}
+/** Oldest first. */
+export type Album = readonly Message[];
 
 const FEWEST = 4;
 
-/** By message. `messages` stand newest first. */
-export function albumsOf(messages: readonly Message[]): Map<string, Album> {
-  const albums = new Map<string, Album>();
-  for (let from = 0; from < messages.length; from++) {
-    const first = messages[from]!;
-    const album = first.meta?.album;
-    if (!album) continue;
-    let end = from + 1;
-    while (messages[end]?.meta?.album === album && messages[end]!.sender_id === first.sender_id) end++;
-    if (end - from >= FEWEST) {
-      const items = messages.slice(from, end).reverse();
-      for (const message of items) albums.set(message.id, { head: message === first, items });
-    }
-    from = end - 1;
-  }
-  return albums;
+/** What can be seen only once must never become a tile, whatever its meta says. */
+const albumOf = ({ kind, view_once, meta }: Message) =>
+  (kind === 'image' || kind === 'video') && !view_once && !meta?.round ? meta?.album : undefined;
+
+export interface Rows {
+  /** Newest first. An album stands there by its oldest message, so that it stays the same row while the others arrive. */
+  rows: readonly Message[];
+  /** By that message. */
+  albums: Map<string, Album>;
 }
 
-export const isSameAlbum = (a: Album, b: Album): boolean =>
-  a.head === b.head && a.items.length === b.items.length && a.items.every((item, i) => item === b.items[i]);
+/** `messages` stand newest first. Every row draws something: the lists count on it when they fill the screen. */
+export function rowsOf(messages: readonly Message[]): Rows {
+  const rows: Message[] = [];
+  const albums = new Map<string, Album>();
+  for (let from = 0, end = 1; from < messages.length; from = end++) {
+    const newest = messages[from]!;
+    const album = albumOf(newest);
+    const belongs = (other?: Message) => other?.sender_id === newest.sender_id && albumOf(other) === album;
+    if (album) while (belongs(messages[end])) end++;
+    if (end - from < FEWEST) {
+      for (let index = from; index < end; index++) rows.push(messages[index]!);
+      continue;
+    }
+    const items = messages.slice(from, end).reverse();
+    rows.push(items[0]!);
+    albums.set(items[0]!.id, items);
+  }
+  return { rows, albums };
+}
+
+/** Which row shows a message; -1 for none. */
+export function rowIndexOf(messages: readonly Message[], id: string): number {
+  const { rows, albums } = rowsOf(messages);
+  return rows.findIndex((row) => row.id === id || albums.get(row.id)?.some((item) => item.id === id));
+}

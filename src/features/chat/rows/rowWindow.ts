@@ -38,6 +38,12 @@ export interface RowWindowEvents {
   oldestNear(): void;
 }
 
+interface RowPlace {
+  id: string;
+  row: Element;
+  top: number;
+}
+
 export type RowWindow = ReturnType<typeof createRowWindow>;
 
 export function createRowWindow(events: RowWindowEvents) {
@@ -61,7 +67,10 @@ export function createRowWindow(events: RowWindowEvents) {
   let height: number | undefined;
   let arrive: (() => void) | null = null;
   /** A row on the screen that has to stay where it is while others change. */
-  let kept: { id: string; top: number } | null = null;
+  let kept: RowPlace | null = null;
+  /** The oldest row on the screen when it was last looked at, and whether rows came in since under another screen. */
+  let lastSeen: RowPlace | null = null;
+  let isBehind = false;
   let frame = 0;
   let resting: ReturnType<typeof setTimeout> | undefined;
   let movedAt = 0;
@@ -101,8 +110,8 @@ export function createRowWindow(events: RowWindowEvents) {
       for (let index = pack.from; index < Math.min(pack.to, to); index++) {
         const row = rowAt(index);
         const top = row ? edgesOf(row).top : Number.POSITIVE_INFINITY;
-        if (top > view.bottom) continue;
-        kept = { id: messages[index]!.id, top };
+        if (!row || top > view.bottom) continue;
+        kept = { id: messages[index]!.id, row, top };
         return;
       }
     }
@@ -114,6 +123,14 @@ export function createRowWindow(events: RowWindowEvents) {
     kept = null;
     // The browser may round places to its own pixels.
     if (Math.abs(moved) >= 1) list!.scrollBy({ top: moved, behavior: 'instant' });
+  }
+
+  /** Under another screen the list has no size, so it could not keep its place when rows came in. */
+  function catchUp(): void {
+    if (!isBehind || !isDrawn || !list?.clientHeight) return;
+    isBehind = false;
+    kept = lastSeen;
+    restorePlace();
   }
 
   function place(): void {
@@ -145,8 +162,8 @@ export function createRowWindow(events: RowWindowEvents) {
 
   function look(): void {
     frame = 0;
+    catchUp();
     const view = list?.getBoundingClientRect();
-    // Covered by another screen it has no size, and comes back as it was.
     if (!view?.height || !box || !isDrawn) return;
     const { bottom } = box.getBoundingClientRect();
     const { top } = box.firstElementChild!.getBoundingClientRect();
@@ -160,8 +177,12 @@ export function createRowWindow(events: RowWindowEvents) {
     if (above < -view.height || under < -view.height) {
       let index = 0;
       for (let left = bottom - view.bottom; left > 0 && packs[index + 1]; index++) left -= heightOf(packs[index]!);
-      setRows(packs[Math.max(0, index - 1)]!.from, packs[index]!.from + AT_FIRST);
-      return;
+      const first = packs[Math.max(0, index - 1)]!.from;
+      // Rows that are lower than was guessed may not reach the window from there: then they only have to become more.
+      if (first < from || first >= to) {
+        setRows(first, packs[index]!.from + AT_FIRST);
+        return;
+      }
     }
     // The nearer the edge comes, the more rows are made at once.
     const ahead = AHEAD * view.height;
@@ -187,7 +208,9 @@ export function createRowWindow(events: RowWindowEvents) {
         const { top, bottom } = edgesOf(row);
         const part = Math.min(bottom, view.bottom) - Math.max(top, view.top);
         const item = messages[index]!;
-        if (part > SEEN * (bottom - top)) viewableItems.push({ item, key: item.id });
+        if (part <= SEEN * (bottom - top)) continue;
+        viewableItems.push({ item, key: item.id });
+        lastSeen = { id: item.id, row, top };
       }
     }
     const keys = viewableItems.map(({ key }) => key).join();
@@ -218,6 +241,7 @@ export function createRowWindow(events: RowWindowEvents) {
   /** Runs while the list moves, and once more when it has come to rest. */
   function rest(): void {
     resting = undefined;
+    catchUp();
     const view = list?.getBoundingClientRect();
     if (!view?.height || !box || !isDrawn) return;
     if (Date.now() - movedAt < REST_MS) {
@@ -263,10 +287,13 @@ export function createRowWindow(events: RowWindowEvents) {
      * browser may pass over, and the room around them.
      */
     take(next: readonly Message[], keepsPlace: boolean) {
+      // The user has scrolled on since other rows were asked for; that must not be taken back.
+      if (kept?.row.isConnected) kept.top = edgesOf(kept.row).top;
       if (next !== messages) {
         const held = messages.slice(from, to);
         const isNear = from === 0 && !keepsPlace;
         if (keepsPlace) keepPlace();
+        isBehind = keepsPlace && (isBehind || list?.clientHeight === 0);
         isDrawn = false;
         packs = packsOf(next);
         messages = next;
@@ -309,11 +336,14 @@ export function createRowWindow(events: RowWindowEvents) {
     list(mounted: HTMLElement | null) {
       list = mounted;
       if (!mounted) return;
-      const resized = new ResizeObserver(lookSoon);
-      resized.observe(mounted);
+      const sizeWatch = new ResizeObserver(() => {
+        catchUp();
+        lookSoon();
+      });
+      sizeWatch.observe(mounted);
       mounted.addEventListener('scroll', scrolled, { passive: true });
       return () => {
-        resized.disconnect();
+        sizeWatch.disconnect();
         mounted.removeEventListener('scroll', scrolled);
         cancelAnimationFrame(frame);
         clearTimeout(resting);

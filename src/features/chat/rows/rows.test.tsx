@@ -37,8 +37,8 @@ function Rows() {
   const sides = { votes: noRows, paid: noRows, live: noRows, opens: noRows };
   const messagesById = new Map(messages.map((one) => [one.id, one]));
   const chat = { t, lang, myId: 'awa', messages, messagesById, members, nameOf, state, room: { ...room, ...sides } };
-  const row = useRenderRow(chat as unknown as OpenChat, handlers, anchors);
-  return messages.map((item, index) => <div key={item.id}>{row({ item, index } as Parameters<typeof row>[0])}</div>);
+  const { rows, renderRow } = useRenderRow(chat as unknown as OpenChat, handlers, anchors);
+  return rows.map((item, index) => <div key={item.id}>{renderRow({ item, index })}</div>);
 }
 
 test('in an open chat only the rows with news are drawn again', () => {
@@ -70,4 +70,22 @@ test('in an open chat only the rows with news are drawn again', () => {
   expect(drawnAfter(() => set({ members: [member('awa'), member('ben', message(6).created_at)] }))).toBe('m6 m3');
   expect(drawnAfter(() => state.set((held) => ({ ...held, replyTarget: messages[0]! })))).toBe('');
   expect(drawnAfter(() => state.set((held) => ({ ...held, highlightedMessage: 'm9' })))).toBe('m9');
+});
+
+test('a message that cannot be drawn says what it is, and the others stay', () => {
+  addKindViews({
+    event: {
+      draw: () => {
+        throw new Error('made to break');
+      },
+    },
+  });
+  const quiet = jest.spyOn(console, 'error').mockImplementation(() => {});
+  facts.set((held) => ({ ...held, messages: [message(2, { kind: 'event' }), message(1, { kind: 'text' })] }));
+  render(<Rows />, { wrapper: LanguageProvider });
+  quiet.mockRestore();
+  expect(screen.getAllByRole('group').map((row) => row.getAttribute('aria-label'))).toEqual([
+    '📅 Event',
+    'ben: text 1',
+  ]);
 });

@@ -12,7 +12,7 @@ import type { OpenChat } from '../chatState';
 import type { RowHandlers } from '../rowHandlers';
 import { ticksOf } from '../ticks';
 import { useSame, useSameMap } from '../useSame';
-import { albumsOf } from './albums';
+import { rowsOf } from './albums';
 import { ChatRow } from './ChatRow';
 import { factsOf } from './rowFacts';
 
@@ -30,12 +30,15 @@ function useByMessage<R extends { message_id: string }>(rows: readonly R[]): Rea
   return useSameMap(groups);
 }
 
+/** Gives the rows of the list, newest first, and the way to draw one. */
 export function useRenderRow(chat: OpenChat, handlers: RowHandlers, anchors: Anchors) {
   const { t, lang, myId, messages, messagesById, members, nameOf, state, room } = chat;
   const { details, reactionsByMessage } = room;
   const isGroup = !!details?.isGroup;
   const canSend = !!details?.canSend;
-  const albums = useSameMap(useMemo(() => albumsOf(messages ?? []), [messages]));
+  const folded = useMemo(() => rowsOf(messages ?? []), [messages]);
+  const { rows } = folded;
+  const albums = useSameMap(folded.albums);
   const votes = useByMessage(room.votes);
   const marks = useByMessage(room.paid);
   const live = useByMessage(room.live);
@@ -58,14 +61,13 @@ export function useRenderRow(chat: OpenChat, handlers: RowHandlers, anchors: Anc
   // biome-ignore lint/correctness/useExhaustiveDependencies: the versions tell of stars and reminders, which are looked up
   const draw = useCallback(
     ({ item: message, index }: RowAt) => {
-      const { id, sender_id, created_at, pending } = message;
+      const { id, sender_id, created_at, reply_to } = message;
       const album = albums.get(id);
-      if (album && !album.head) return null;
-      const { isDayStart, isRunStart } = factsOf(message, messages?.[index + (album?.items.length ?? 1)]);
-      const ids = album?.items.map((item) => item.id) ?? [id];
+      const { isDayStart, isRunStart } = factsOf(message, rows[index + 1]);
+      const ids = album?.map((item) => item.id) ?? [id];
       const mine = sender_id === myId;
-      const sentAt = ms(created_at);
-      const { reply_to } = album?.items[0] ?? message;
+      const newest = album?.at(-1) ?? message;
+      const sentAt = ms(newest.created_at);
       const quoted = reply_to ? messagesById.get(reply_to) : undefined;
       const seen = opens.get(id)?.some(({ user_id }) => (user_id === myId) !== mine);
       return (
@@ -79,8 +81,8 @@ export function useRenderRow(chat: OpenChat, handlers: RowHandlers, anchors: Anc
           isRunStart={isRunStart}
           album={album}
           senderName={isGroup && !mine && isRunStart ? nameOf(sender_id) : undefined}
-          read={mine && !pending && ticks.readUpTo >= sentAt}
-          delivered={mine && !pending && ticks.deliveredUpTo >= sentAt}
+          read={mine && !newest.pending && ticks.readUpTo >= sentAt}
+          delivered={mine && !newest.pending && ticks.deliveredUpTo >= sentAt}
           quoted={quoted}
           quotedName={quoted && nameOf(quoted.sender_id)}
           reactions={reactionsByMessage.get(id)}
@@ -90,7 +92,7 @@ export function useRenderRow(chat: OpenChat, handlers: RowHandlers, anchors: Anc
           reminder={!!reminderFor(id)}
           selecting={selectedIds.length > 0}
           checked={ids.every((one) => selectedIds.includes(one))}
-          selected={highlightedMessage === id || menuMessage?.id === id}
+          selected={ids.some((one) => one === highlightedMessage) || menuMessage?.id === id}
           highlight={highlight || undefined}
           onSwipeReply={canSend ? handlers.onSwipeReply : undefined}
           canVote={canSend}
@@ -115,7 +117,6 @@ export function useRenderRow(chat: OpenChat, handlers: RowHandlers, anchors: Anc
       marks,
       mentionNames,
       menuMessage,
-      messages,
       messagesById,
       myId,
       nameOf,
@@ -124,6 +125,7 @@ export function useRenderRow(chat: OpenChat, handlers: RowHandlers, anchors: Anc
       payers,
       reactionsByMessage,
       remindersVersion,
+      rows,
       selectedIds,
       starsVersion,
       t,
@@ -131,12 +133,12 @@ export function useRenderRow(chat: OpenChat, handlers: RowHandlers, anchors: Anc
       votes,
     ],
   );
-  return useMemo(() => onceForEach(draw), [draw]);
+  return { rows, renderRow: useMemo(() => onceForEach(draw), [draw]) };
 }
 
 /** Scrolling asks for every row in the window again and again; the very same answer costs the list nothing. */
-function onceForEach(draw: (row: RowAt) => ReactElement | null): typeof draw {
-  const drawn = new WeakMap<Message, ReactElement | null>();
+function onceForEach(draw: (row: RowAt) => ReactElement): typeof draw {
+  const drawn = new WeakMap<Message, ReactElement>();
   return (row) => {
     let element = drawn.get(row.item);
     if (element === undefined) {

@@ -64,9 +64,9 @@ test.each<[what: string, payload: ComposerPayload, replyTo: string | null, sent:
   expect(messagesOf(payload, { ...moment, replyTo })).toEqual([{ fields: { ...sent, reply_to: replyTo } }]);
 });
 
-test('an edit that was not taken is undone on the screen and can be gone on with', async () => {
-  const message = { id: 'm1', conversation_id: 'c1', kind: 'text', body: 'Helo', created_at: '' } as Message;
-  const shown = new Map([[message.id, message]]);
+function editing(id: string) {
+  const message = { id, conversation_id: 'c1', kind: 'text', body: 'Helo', created_at: '' } as Message;
+  const shown = new Map([[id, message]]);
   const state = createChatState({ editingMessage: message });
   const chat = {
     t: stringsFor('en'),
@@ -75,9 +75,19 @@ test('an edit that was not taken is undone on the screen and can be gone on with
     hold: (values: object) => state.set((held) => ({ ...held, ...values })),
     room: { merge: ([next]: Message[]) => shown.set(next!.id, next!) },
   } as unknown as OpenChat;
+  return { message, shown, state, saving: saveEdit(() => chat, message, 'Hello') };
+}
 
-  const saving = saveEdit(() => chat, message, 'Hello');
+test('an edit that was not taken is undone on the screen and can be gone on with', async () => {
+  const { message, shown, state, saving } = editing('m1');
   expect([shown.get('m1')!.body, state.get().editingMessage]).toEqual(['Hello', null]);
   await saving;
   expect([shown.get('m1')!.body, state.get().editingMessage, unsavedEdit('m1')]).toEqual(['Helo', message, 'Hello']);
+});
+
+test('an edit that was not taken does not bring back a message that went meanwhile', async () => {
+  const { shown, state, saving } = editing('m2');
+  shown.clear();
+  await saving;
+  expect([shown.size, state.get().editingMessage]).toEqual([0, null]);
 });

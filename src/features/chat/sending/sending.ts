@@ -1,7 +1,7 @@
 /** Carries out what the composer asks for: sends now or later, and saves edits. */
 import { showAlert } from '@/foundation/alerts';
 import { serverNow } from '@/foundation/backend';
-import { clock, dayLabel } from '@/foundation/times';
+import { dayAndClock } from '@/foundation/times';
 import { newFileKey } from '@/keys/lockedFile';
 import { looksOffline } from '@/messaging/actionQueue';
 import { createCallLink } from '@/messaging/chatService';
@@ -57,8 +57,7 @@ export async function schedule(chat: OpenChat, { body, mentions, at }: ScheduleR
   }
   if (state.get().replyTarget === replyTarget) chat.hold({ replyTarget: null });
   chat.reloadScheduled();
-  const when = at.toISOString();
-  showAlert('', t.scheduledFor(`${dayLabel(when, lang, t.today, t.yesterday)} ${clock(when)}`));
+  showAlert('', t.scheduledFor(dayAndClock(at.toISOString(), lang, t)));
   return true;
 }
 
@@ -74,8 +73,10 @@ export async function cancelScheduled(chat: OpenChat, { id }: ScheduledMessage):
 }
 
 /** `latest` gives the chat as it is when the backend has answered. */
-export async function saveEdit(latest: () => OpenChat, message: Message, body: string): Promise<void> {
-  const { room, t, hold, state } = latest();
+export async function saveEdit(latest: () => OpenChat, edited: Message, body: string): Promise<void> {
+  const { room, t, hold, state, messagesById } = latest();
+  // It may have been kept, or edited on another device, while the new text was typed.
+  const message = messagesById.get(edited.id) ?? edited;
   hold({ editingMessage: null });
   forgetEdit(message.id);
   if (body === message.body) return;
@@ -85,9 +86,11 @@ export async function saveEdit(latest: () => OpenChat, message: Message, body: s
     await editMessage(message, body);
   } catch (error) {
     const shown = latest().messagesById.get(message.id);
+    // Far back in the chat the newest messages are not at hand.
+    const isGone = shown ? shown.kind === 'deleted' : !latest().room.isPast;
+    if (isGone) return showAlert('', t.messageUnavailable);
     const before = message.edited_at ?? null;
-    // It may have been deleted meanwhile, or edited on another device.
-    const isOurs = shown?.kind !== 'deleted' && [before, edited_at].includes(shown?.edited_at ?? null);
+    const isOurs = !shown || [before, edited_at].includes(shown.edited_at ?? null);
     if (isOurs) room.merge([{ ...message, edited_at: before }]);
     keepEdit(message.id, body);
     if (!state.get().editingMessage) hold({ editingMessage: message });

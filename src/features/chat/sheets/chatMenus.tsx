@@ -1,17 +1,19 @@
 /** The menus about the chat as a whole. */
 import { muteTimes } from '@/features/chatlist/actions';
 import { showAlert } from '@/foundation/alerts';
-import { clock, dayLabel } from '@/foundation/times';
+import { cutText } from '@/foundation/cutText';
+import { dayAndClock } from '@/foundation/times';
 import { smallText } from '@/i18n/smallText';
 import { plainText } from '@/messages/richText';
 import { setAdvancedPrivacy, setChatReceipts } from '@/messaging/chatService';
 import { sendScheduledNow } from '@/messaging/messageService';
 import type { ScheduledMessage } from '@/messaging/types';
-import { disappearingLabel } from '../bars/DisappearingBar';
+import { changeDetails } from '../attempt';
 import type { OpenChat } from '../chatState';
 import { chatOptions } from '../menus/chatOptions';
+import { disappearingLabel } from '../names';
 import { cancelScheduled } from '../sending';
-import { change, type MenuOf, Note } from './menu';
+import { type MenuOf, Note } from './menu';
 
 const DISAPPEAR_AFTER = [86_400, 604_800, 7_776_000, 0];
 
@@ -39,7 +41,7 @@ const receiptsSheetOpen: MenuOf<true> = (chat) => {
     label,
     hint,
     checked: value === (room.details?.me.receipts ?? null),
-    onPress: () => change(chat, setChatReceipts(conv, value)),
+    onPress: () => changeDetails(chat, setChatReceipts(conv, value)),
   });
   return {
     title: smallText(lang, 'rcTitle'),
@@ -63,7 +65,7 @@ const advancedPrivacySheetOpen: MenuOf<true> = (chat) => {
           {
             icon: 'shield',
             label: on ? t.turnOff : t.turnOn,
-            onPress: () => change(chat, setAdvancedPrivacy(conv, !on)),
+            onPress: () => changeDetails(chat, setAdvancedPrivacy(conv, !on)),
           },
         ]
       : [],
@@ -79,8 +81,8 @@ const scheduledSheetOpen: MenuOf<true> = (chat) => {
     title: t.scheduledMessages,
     options: state.get().scheduledRows.map((row) => ({
       icon: 'clock',
-      label: textOf(row, chat).slice(0, 80),
-      hint: `${dayLabel(row.send_at, lang, t.today, t.yesterday)} ${clock(row.send_at)}`,
+      label: cutText(textOf(row, chat), 80),
+      hint: dayAndClock(row.send_at, lang, t),
       onPress: () => hold({ scheduledItem: row }),
     })),
   };
@@ -95,7 +97,7 @@ const scheduledItem: MenuOf<ScheduledMessage> = (chat, row) => {
       { text: t.delete, style: 'destructive', onPress: () => cancelScheduled(chat, row) },
     ]);
   return {
-    title: textOf(row, chat).slice(0, 60),
+    title: cutText(textOf(row, chat), 60),
     options: [
       { icon: 'send', label: t.sendNow, onPress: send },
       { icon: 'trash', label: t.delete, danger: true, onPress: remove },

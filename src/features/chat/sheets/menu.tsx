@@ -1,5 +1,4 @@
 import { StyleSheet, Text } from 'react-native';
-import { showAlert } from '@/foundation/alerts';
 import type { SheetProps } from '@/foundation/sheets';
 import { colors, fonts, fs, space } from '@/foundation/theme';
 import type { OpenChat } from '../chatState';
@@ -20,14 +19,3 @@ const styles = StyleSheet.create({
     color: colors.muted,
   },
 });
-
-/** A change of the chat's settings that the backend makes; the screen follows it. */
-export async function change({ room, t }: OpenChat, work: Promise<unknown>): Promise<void> {
-  try {
-    await work;
-  } catch {
-    showAlert('', t.actionFailed);
-    return;
-  }
-  room.refreshDetails();
-}

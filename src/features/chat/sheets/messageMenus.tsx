@@ -1,7 +1,7 @@
 /** The menus about one message. */
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
 import { colors, fonts, fs, radius, space } from '@/foundation/theme';
-import { clock, dayLabel } from '@/foundation/times';
+import { dayAndClock } from '@/foundation/times';
 import { reminderTimes } from '@/messaging/reminders';
 import type { IsoTime, Message, MessageInfo } from '@/messaging/types';
 import type { ChatState, OpenChat } from '../chatState';
@@ -56,7 +56,7 @@ const reactionsSheetMessage: MenuOf<Message> = (chat, message) => {
 function stateOf({ read, read_at, delivered, delivered_at }: MessageInfo, { t, lang }: OpenChat): string {
   const since = (word: string, time: IsoTime | null) =>
     // Breaks between the marks only.
-    (time ? `${word} ${dayLabel(time, lang, t.today, t.yesterday)} ${clock(time)}` : word).replaceAll(' ', '\u00a0');
+    (time ? `${word} ${dayAndClock(time, lang, t)}` : word).replaceAll(' ', '\u00a0');
   const reached = [read && since(t.statusRead, read_at), delivered && since(t.statusDelivered, delivered_at)];
   return reached.filter(Boolean).join('  ·  ') || t.statusNotDelivered;
 }

@@ -1,6 +1,7 @@
 import { showAlert } from '@/foundation/alerts';
+import { cutText } from '@/foundation/cutText';
 import { ensurePermission } from '@/foundation/permissions';
-import { clockOf, dayLabel } from '@/foundation/times';
+import { dayAndClock } from '@/foundation/times';
 import { labelled } from '@/i18n/labelled';
 import { isChatLocked } from '@/keys/lockedChats';
 import { setReminder } from '@/messaging/reminders';
@@ -13,7 +14,7 @@ const LONGEST = 120;
 export async function remind(chat: OpenChat, message: Message, at: number): Promise<void> {
   const { conv, title, nameOf, t, lang } = chat;
   if (!(await ensurePermission('notifications', t))) return;
-  const said = labelled(nameOf(message.sender_id), wordsOf(message, chat).slice(0, LONGEST), lang);
+  const said = labelled(nameOf(message.sender_id), cutText(wordsOf(message, chat), LONGEST), lang);
   try {
     await setReminder({
       messageId: message.id,
@@ -27,6 +28,5 @@ export async function remind(chat: OpenChat, message: Message, at: number): Prom
     showAlert('', t.actionFailed);
     return;
   }
-  const day = dayLabel(new Date(at).toISOString(), lang, t.today, t.yesterday);
-  showAlert('', t.reminderSetFor(`${day} ${clockOf(at)}`));
+  showAlert('', t.reminderSetFor(dayAndClock(new Date(at).toISOString(), lang, t)));
 }

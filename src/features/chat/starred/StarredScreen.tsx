@@ -10,7 +10,7 @@ import { Icon } from '@/foundation/icons/Icon';
 import { Button, Tap, TopBar } from '@/foundation/kit';
 import { menuKey } from '@/foundation/sheets';
 import { colors, fonts, fs, radius, space } from '@/foundation/theme';
-import { clock, dayLabel } from '@/foundation/times';
+import { dayAndClock } from '@/foundation/times';
 import { useI18n } from '@/i18n/engine';
 import { useChats } from '@/messaging/ChatsProvider';
 import type { Message } from '@/messaging/types';
@@ -106,7 +106,7 @@ const Card = memo(function Card({ message, mine, chat, onHold }: CardProps) {
         <Text numberOfLines={1} style={styles.chat}>
           {mine ? [t.you, chat].filter(Boolean).join(' · ') : chat}
         </Text>
-        <Text style={styles.time}>{`${dayLabel(created_at, lang, t.today, t.yesterday)} ${clock(created_at)}`}</Text>
+        <Text style={styles.time}>{dayAndClock(created_at, lang, t)}</Text>
       </View>
       <Text numberOfLines={4} style={styles.words}>
         {wordsOf(message, { t, lang })}

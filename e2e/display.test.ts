@@ -1,0 +1,38 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { signUp } from './steps.ts';
+import { inWorld } from './world.ts';
+
+test('the language changes at once, the look with a restart, and both stay', { timeout: 120_000 }, () =>
+  inWorld({}, async (world) => {
+    const { page, errors } = await world.phone();
+    const press = (name: RegExp) => page.getByRole('button', { name }).click();
+    const choose = (name: RegExp) => page.getByRole('radio', { name }).click();
+    const look = () =>
+      page.getByText('Contraste plus fort').evaluate((text) => {
+        const { color, fontSize } = getComputedStyle(text);
+        return [color, fontSize, document.dir];
+      });
+    await signUp(page, 'Awa');
+    await page.getByRole('tab', { name: 'Me' }).click();
+
+    await press(/^App language/);
+    await choose(/^العربية/);
+    await page.waitForFunction(() => document.dir === 'rtl');
+    await press(/^App language/);
+    await choose(/^Français/);
+
+    await press(/^Thème/);
+    await choose(/^Sombre/);
+    await press(/^Plus tard/);
+    await press(/^Taille du texte/);
+    await choose(/^Très grande/);
+    await press(/^Plus tard/);
+    assert.deepEqual(await look(), ['rgb(34, 24, 18)', '16px', 'ltr']);
+
+    await page.getByRole('switch', { name: /^Contraste plus fort/ }).click();
+    await Promise.all([page.waitForEvent('load'), press(/^Redémarrer maintenant/)]);
+    assert.deepEqual(await look(), ['rgb(255, 255, 255)', '20px', 'ltr']);
+    assert.deepEqual(errors, []);
+  }),
+);

@@ -1,0 +1,39 @@
+import { Component, type ReactNode } from 'react';
+import { useI18n } from '@/i18n/engine';
+import { type BubbleProps, MessageBubble } from '@/messages/Bubble';
+import { previewOf } from '@/messages/previews';
+
+interface RowGuardProps {
+  bubble: BubbleProps;
+  children: ReactNode;
+}
+
+/** A message that cannot be drawn says what it is, and can be deleted; it would otherwise take the whole app with it. */
+export class RowGuard extends Component<RowGuardProps, { isBroken: boolean }> {
+  override state = { isBroken: false };
+
+  static getDerivedStateFromError = () => ({ isBroken: true });
+
+  override componentDidUpdate({ bubble }: RowGuardProps): void {
+    if (this.state.isBroken && bubble.message !== this.props.bubble.message) this.setState({ isBroken: false });
+  }
+
+  override render(): ReactNode {
+    return this.state.isBroken ? <KindAlone {...this.props.bubble} /> : this.props.children;
+  }
+}
+
+function KindAlone({ message, onLongPress, ...bubble }: BubbleProps) {
+  const { t } = useI18n();
+  const body = previewOf({ kind: message.kind }, t) || t.messageUnavailable;
+  return (
+    <MessageBubble
+      {...bubble}
+      message={{ ...message, kind: 'text', body, meta: {}, reply_to: null }}
+      onLongPress={() => onLongPress(message)}
+      // These would hand on the stand-in as the message.
+      onRetry={undefined}
+      onSwipeReply={undefined}
+    />
+  );
+}

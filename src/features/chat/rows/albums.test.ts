@@ -1,0 +1,36 @@
+import type { Message } from '@/messaging/types';
+import { rowIndexOf, rowsOf } from './albums';
+
+const KINDS: Record<string, Partial<Message>> = {
+  p: { kind: 'image' },
+  v: { kind: 'video' },
+  /** Somebody else's photo. */
+  e: { kind: 'image', sender_id: 'ben' },
+  o: { kind: 'image', view_once: true },
+  t: { kind: 'text' },
+};
+
+/** A letter for each message, the oldest first; all name the same album. */
+const chat = (letters: string) =>
+  Array.from(
+    letters,
+    (letter, i) => ({ id: String(i), sender_id: 'awa', meta: { album: 'a' }, ...KINDS[letter] }) as Message,
+  ).reverse();
+
+test.each([
+  ['four photos and films are one row', 'tpvppt', '0 1234 5'],
+  ['three stay single', 'ppp', '0 1 2'],
+  ['somebody in between parts them', 'ppepp', '0 1 2 3 4'],
+  ['two people have an album each', 'ppppeeee', '0123 4567'],
+  ['what is seen only once is never a tile', 'oooo', '0 1 2 3'],
+  ['nor is a text', 'tttt', '0 1 2 3'],
+])('%s', (_, letters, expected) => {
+  const { rows, albums } = rowsOf(chat(letters));
+  const shown = rows.map((row) => (albums.get(row.id) ?? [row]).map(({ id }) => id).join(''));
+  expect(shown.reverse().join(' ')).toBe(expected);
+});
+
+test('an album stays the same row while it grows, and a jump to any of its photos finds that row', () => {
+  expect(['pppp', 'ppppp'].map((letters) => rowsOf(chat(letters)).rows[0]!.id)).toEqual(['0', '0']);
+  expect(['5', '4', '2', '0', 'gone'].map((id) => rowIndexOf(chat('tppppt'), id))).toEqual([0, 1, 1, 2, -1]);
+});

@@ -1,0 +1,14 @@
+import { Avatar, GroupAvatar } from '@/features/people/Avatar';
+import type { ChatListRow } from '@/messaging/types';
+import { isNotesChat } from './names';
+
+export const FACE = 52;
+/** Where the texts beside a face begin. */
+export const TEXT_START = 16 + FACE + 13;
+
+export const ChatFace = ({ row }: { row: ChatListRow }) =>
+  row.is_group ? (
+    <GroupAvatar path={row.photo_path} size={FACE} isNotes={isNotesChat(row)} />
+  ) : (
+    <Avatar id={row.other_id ?? ''} name={row.other_name ?? ''} path={row.photo_path} size={FACE} />
+  );

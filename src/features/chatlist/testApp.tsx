@@ -1,0 +1,24 @@
+/** For tests: some screens, with all around them that the app puts there. */
+import { Slot } from 'expo-router';
+import { inMemoryContext } from 'expo-router/build/testing-library/context-stubs';
+import { SafeAreaProvider } from 'react-native-safe-area-context';
+import { LanguageProvider } from '@/i18n/engine';
+import { ChatsProvider } from '@/messaging/ChatsProvider';
+import { SessionProvider } from '@/session/SessionProvider';
+
+const metrics = { frame: { x: 0, y: 0, width: 360, height: 640 }, insets: { top: 0, left: 0, right: 0, bottom: 0 } };
+
+const Layout = () => (
+  <SafeAreaProvider initialMetrics={metrics}>
+    <LanguageProvider>
+      <SessionProvider>
+        <ChatsProvider>
+          <Slot />
+        </ChatsProvider>
+      </SessionProvider>
+    </LanguageProvider>
+  </SafeAreaProvider>
+);
+
+export const appOf = (screens: Parameters<typeof inMemoryContext>[0]) =>
+  inMemoryContext({ _layout: Layout, ...screens });
