@@ -5,9 +5,9 @@
 import { supabase } from '@/foundation/backend';
 import { callProcedure } from '@/foundation/procedure';
 import { lockMessage } from '@/keys/envelopes';
-import { chatList, chatsKey, startChatList } from '@/messaging/chatList';
+import { chatList, chatsKey, startChatList } from '@/messaging/list/chatList';
+import { forgetPreviews } from '@/messaging/list/openedPreviews';
 import { newId } from '@/messaging/messageService';
-import { forgetPreviews } from '@/messaging/openedPreviews';
 import { keyValue } from '@/platform/keyValue';
 import { signUp } from '../e2e/writer';
 import { type Row, usual } from './rows';

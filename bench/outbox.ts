@@ -4,7 +4,7 @@
  */
 import { callProcedure } from '@/foundation/procedure';
 import { newId, sendMessage } from '@/messaging/messageService';
-import { enqueue, onOutbox, startOutbox } from '@/messaging/outbox';
+import { enqueue, onOutbox, startOutbox } from '@/messaging/outbox/outbox';
 import { signUp } from '../e2e/writer';
 import { median, type Row } from './rows';
 

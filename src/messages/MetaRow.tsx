@@ -6,8 +6,8 @@ import { colors, fonts, fs, isDark } from '@/foundation/theme';
 import { clock } from '@/foundation/times';
 import type { Dictionary } from '@/i18n/en';
 import { useI18n } from '@/i18n/engine';
+import { useUploadProgress } from '@/messaging/outbox/uploadProgress';
 import type { Message } from '@/messaging/types';
-import { useUploadProgress } from '@/messaging/uploadProgress';
 import { inkOf } from './ink';
 import { showsUpload } from './media/uploads';
 

@@ -11,7 +11,7 @@ import { appState } from '@/platform/appState';
 import { network } from '@/platform/network';
 import { onSignOut } from '@/session/signOut';
 import { hideMessages, react, starMessages, unstarMessages, votePoll } from './messageService';
-import { isPassing } from './outboxRules';
+import { isPassing } from './outbox/outboxRules';
 import { ownerNow, signedInUser } from './sender';
 import { createStoredQueue } from './storedQueue';
 import type { IsoTime, Message } from './types';

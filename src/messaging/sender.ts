@@ -3,7 +3,7 @@ import { activeUid } from '@/foundation/account';
 import { supabase } from '@/foundation/backend';
 import { withTimeout } from '@/foundation/errors';
 import { myRing } from '@/keys/ringStore';
-import { currentOwner } from './outboxRules';
+import { currentOwner } from './outbox/outboxRules';
 
 const SESSION_MS = 10_000;
 

@@ -15,7 +15,7 @@ import { LanguageProvider, useI18n } from '@/i18n/engine';
 import { isRtlLang } from '@/i18n/languages';
 import { AppLockGate, useAppCovered } from '@/keys/AppLockGate';
 import { loadKeys } from '@/keys/keyRing';
-import { ChatsProvider } from '@/messaging/ChatsProvider';
+import { ChatsProvider } from '@/messaging/list/ChatsProvider';
 import { PinGuard } from '@/session/PinGuard';
 import { SessionProvider, useSession } from '@/session/SessionProvider';
 import { AccountStart } from './AccountStart';

@@ -6,7 +6,7 @@ const more = () => ({
   signups: require('./signups') as typeof import('./signups'),
   link: require('@/foundation/deferredLink') as typeof import('@/foundation/deferredLink'),
   pin: require('@/session/pinDue') as typeof import('@/session/pinDue'),
-  outbox: require('@/messaging/outbox') as typeof import('@/messaging/outbox'),
+  outbox: require('@/messaging/outbox/outbox') as typeof import('@/messaging/outbox/outbox'),
   companion: require('@/foundation/companion') as typeof import('@/foundation/companion'),
   replies: require('./push/quickReplies') as typeof import('./push/quickReplies'),
 });

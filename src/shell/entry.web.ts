@@ -23,7 +23,8 @@ async function start() {
   const { session } = require('@/session/sessionState') as typeof import('@/session/sessionState');
   await recallSession().catch((error) => console.error('The sign-in could not be read yet', error));
   const { ready, user } = session.get();
-  if (user) await (require('@/messaging/chatList') as typeof import('@/messaging/chatList')).recallChats(user.id);
+  if (user)
+    await (require('@/messaging/list/chatList') as typeof import('@/messaging/list/chatList')).recallChats(user.id);
   // Saves drawing the start page only to leave it.
   if (ready && location.pathname === '/') history.replaceState(null, '', user ? '/chats' : '/welcome');
   require('expo-router/entry');

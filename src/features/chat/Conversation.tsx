@@ -5,7 +5,7 @@ import { SafeAreaView } from 'react-native-safe-area-context';
 import { KeyboardPlace } from '@/foundation/keyboard';
 import { Body, Button } from '@/foundation/kit';
 import { colors, fonts, fs } from '@/foundation/theme';
-import { useChats } from '@/messaging/ChatsProvider';
+import { useChats } from '@/messaging/list/ChatsProvider';
 import { loadStars } from '@/messaging/stars';
 import { useAnchors } from './anchors';
 import { ChatBars } from './bars/ChatBars';

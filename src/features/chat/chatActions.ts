@@ -1,8 +1,8 @@
 /** What can be done in an open chat from more than one place of its screen. */
 import { brought } from '@/features/chatlist/brought';
 import { showAlert } from '@/foundation/alerts';
-import { refresh } from '@/messaging/chatList';
 import { setChatPrefs, setDisappearing } from '@/messaging/chatService';
+import { refresh } from '@/messaging/list/chatList';
 import { messageInfo, myScheduled, pinMessage, unpinMessage } from '@/messaging/messageService';
 import { attempt, changeDetails } from './attempt';
 import type { ChatActions, OpenChat } from './chatState';

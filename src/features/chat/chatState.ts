@@ -6,8 +6,8 @@ import { createStore, type Store } from '@/foundation/store';
 import type { Dictionary } from '@/i18n/en';
 import type { Lang } from '@/i18n/languages';
 import type { PrivateReplyQuote } from '@/messages/contents';
-import type { ChatRoom } from '@/messaging/chatRoom';
 import type { PersonInfo } from '@/messaging/chatService';
+import type { ChatRoom } from '@/messaging/room/chatRoom';
 import type { ChatMember, IsoTime, Message, MessageInfo, ScheduledMessage, SearchHit } from '@/messaging/types';
 
 /** Held as long as the screen lives. Whatever is open closes by going back to the value of `NOTHING_HELD`. */

@@ -2,7 +2,7 @@
 import { showAlert } from '@/foundation/alerts';
 import { reduceMotion } from '@/foundation/motion';
 import { createStore } from '@/foundation/store';
-import type { ChatRoom } from '@/messaging/chatRoom';
+import type { ChatRoom } from '@/messaging/room/chatRoom';
 import type { Message } from '@/messaging/types';
 import type { JumpTarget, OpenChat } from './chatState';
 import { rowIndexOf } from './rows/albums';

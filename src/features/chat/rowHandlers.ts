@@ -2,7 +2,7 @@
 import * as Haptics from 'expo-haptics';
 import { showAlert } from '@/foundation/alerts';
 import { markPaid } from '@/messaging/messageService';
-import { resumeUpload } from '@/messaging/outbox';
+import { resumeUpload } from '@/messaging/outbox/outbox';
 import type { Message, PayMark } from '@/messaging/types';
 import type { OpenChat } from './chatState';
 

@@ -3,7 +3,7 @@ import { useFocusEffect, useIsFocused } from 'expo-router';
 import { useCallback, useEffect, useState } from 'react';
 import { useBack } from '@/foundation/sheets/useBack';
 import { pauseCurrentVoice } from '@/messages/voice/player';
-import { readLocally } from '@/messaging/chatList';
+import { readLocally } from '@/messaging/list/chatList';
 import { appState } from '@/platform/appState';
 import { setOpenChat } from '@/shell/push/openChat';
 import { NO_SEARCH, type OpenChat } from './chatState';

@@ -1,6 +1,6 @@
 import { useEffect } from 'react';
-import type { ChatRoom } from '@/messaging/chatRoom';
 import { ms } from '@/messaging/mergeMessages';
+import type { ChatRoom } from '@/messaging/room/chatRoom';
 import { LONGEST_WAIT_MS } from './useLater';
 
 const AFTER_MS = 1500;

@@ -1,6 +1,6 @@
 import { useI18n } from '@/i18n/engine';
 import { useLockedChats } from '@/keys/lockedChats';
-import { useChats } from '@/messaging/ChatsProvider';
+import { useChats } from '@/messaging/list/ChatsProvider';
 import { AsideScreen } from './AsideScreen';
 
 export function ArchivedScreen() {

@@ -4,7 +4,7 @@ import { inMemoryContext } from 'expo-router/build/testing-library/context-stubs
 import { SafeAreaProvider } from 'react-native-safe-area-context';
 import { createStore } from '@/foundation/store';
 import { LanguageProvider } from '@/i18n/engine';
-import { applyNewMessage } from '@/messaging/chatRows';
+import { applyNewMessage } from '@/messaging/list/chatRows';
 import type { ChatListRow, Message } from '@/messaging/types';
 import { SessionProvider } from '@/session/SessionProvider';
 import { bringToChats } from './brought';

@@ -5,7 +5,7 @@ import { StyleSheet } from 'react-native';
 import { Box } from '@/foundation/kit';
 import { createStore, type Store } from '@/foundation/store';
 import { colors } from '@/foundation/theme';
-import { refresh } from '@/messaging/chatList';
+import { refresh } from '@/messaging/list/chatList';
 import type { ChatListRow } from '@/messaging/types';
 import { appState } from '@/platform/appState';
 import { useSession } from '@/session/SessionProvider';

@@ -8,7 +8,7 @@ import { Sheet, type SheetOption } from '@/foundation/sheets';
 import { colors } from '@/foundation/theme';
 import { useI18n } from '@/i18n/engine';
 import { smallText } from '@/i18n/smallText';
-import { chatList } from '@/messaging/chatList';
+import { chatList } from '@/messaging/list/chatList';
 import { leadsTo, newChatPage } from './brought';
 import { openNotes } from './names';
 import { openChat } from './openChat';

@@ -11,7 +11,7 @@ import { Button, Tap } from '@/foundation/kit';
 import { colors, fonts, fs } from '@/foundation/theme';
 import { useI18n } from '@/i18n/engine';
 import { useLockedChats } from '@/keys/lockedChats';
-import { useChats } from '@/messaging/ChatsProvider';
+import { useChats } from '@/messaging/list/ChatsProvider';
 import { useSession } from '@/session/SessionProvider';
 import { UpdateBanner } from '@/shell/UpdateBanner';
 import { openLocked } from './actions';

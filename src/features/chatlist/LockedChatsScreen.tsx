@@ -4,7 +4,7 @@ import { goBack } from '@/foundation/goBack';
 import { useI18n } from '@/i18n/engine';
 import { useAppLocked } from '@/keys/appLock';
 import { lockedChatOpened, useLockedChats } from '@/keys/lockedChats';
-import { useChats } from '@/messaging/ChatsProvider';
+import { useChats } from '@/messaging/list/ChatsProvider';
 import { appState } from '@/platform/appState';
 import { AsideScreen } from './AsideScreen';
 import { openLocked } from './actions';

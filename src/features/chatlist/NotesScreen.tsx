@@ -5,7 +5,7 @@ import { showAlert } from '@/foundation/alerts';
 import { goBack } from '@/foundation/goBack';
 import { colors } from '@/foundation/theme';
 import { useI18n } from '@/i18n/engine';
-import { useChats } from '@/messaging/ChatsProvider';
+import { useChats } from '@/messaging/list/ChatsProvider';
 import { openNotes } from './names';
 
 /** Leads to the chat in which the user writes to themselves. */

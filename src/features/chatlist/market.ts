@@ -1,8 +1,8 @@
 /** The user's part in the market: their shop, and the chats with customers and shops that need attention. */
 import { useFocusEffect } from 'expo-router';
 import { useCallback, useMemo, useRef, useState } from 'react';
-import { refresh } from '@/messaging/chatList';
 import { marketFlags } from '@/messaging/chatService';
+import { refresh } from '@/messaging/list/chatList';
 import type { ChatListRow } from '@/messaging/types';
 import { brought } from './brought';
 import { isMarketChat, type MarketFlags } from './shownChats';

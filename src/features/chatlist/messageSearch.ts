@@ -3,7 +3,7 @@ import { useEffect, useMemo, useState } from 'react';
 import { searchable } from '@/foundation/searchable';
 import { toMs } from '@/foundation/times';
 import { plainText } from '@/messages/richText';
-import { chatList } from '@/messaging/chatList';
+import { chatList } from '@/messaging/list/chatList';
 import { searchMessages } from '@/messaging/messageService';
 import type { ChatListRow, SearchHit } from '@/messaging/types';
 import { chatName } from './names';

@@ -1,8 +1,8 @@
 /** How chats are called, and the one in which the user writes to themselves. */
 import { useI18n } from '@/i18n/engine';
 import { smallText } from '@/i18n/smallText';
-import { chatList, refresh } from '@/messaging/chatList';
 import { createGroup } from '@/messaging/chatService';
+import { chatList, refresh } from '@/messaging/list/chatList';
 import type { ChatListRow } from '@/messaging/types';
 
 /** Stored in every language as it stands: the chat is known by it. */

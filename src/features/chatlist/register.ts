@@ -1,5 +1,5 @@
 import { isMuted } from '@/foundation/times';
-import { useChats } from '@/messaging/ChatsProvider';
+import { useChats } from '@/messaging/list/ChatsProvider';
 import type { ChatListRow } from '@/messaging/types';
 import { tabs } from '@/shell/signups';
 import { hasUnread } from './rowTexts';

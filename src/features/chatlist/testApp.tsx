@@ -3,7 +3,7 @@ import { Slot } from 'expo-router';
 import { inMemoryContext } from 'expo-router/build/testing-library/context-stubs';
 import { SafeAreaProvider } from 'react-native-safe-area-context';
 import { LanguageProvider } from '@/i18n/engine';
-import { ChatsProvider } from '@/messaging/ChatsProvider';
+import { ChatsProvider } from '@/messaging/list/ChatsProvider';
 import { SessionProvider } from '@/session/SessionProvider';
 
 const metrics = { frame: { x: 0, y: 0, width: 360, height: 640 }, insets: { top: 0, left: 0, right: 0, bottom: 0 } };

@@ -1,8 +1,8 @@
 /** Who is typing in the chats that stand on the screen. An open chat looks after itself. */
 import { useEffect } from 'react';
 import { createStore } from '@/foundation/store';
+import { openTyping } from '@/messaging/room/typing';
 import type { ChatListRow } from '@/messaging/types';
-import { openTyping } from '@/messaging/typing';
 import { session } from '@/session/sessionState';
 
 /** A list that is flung past opens no channels. */

@@ -18,7 +18,6 @@ import { clock, dayLabel } from '@/foundation/times';
 import { useI18n } from '@/i18n/engine';
 import { smallText } from '@/i18n/smallText';
 import type { MediaFrom } from '@/media/pick';
-import { useChats } from '@/messaging/ChatsProvider';
 import {
   chatDetails,
   clearChat,
@@ -30,7 +29,8 @@ import {
   setGroupDescription,
   setGroupNotice,
 } from '@/messaging/chatService';
-import { cachedDetails } from '@/messaging/roomCache';
+import { useChats } from '@/messaging/list/ChatsProvider';
+import { cachedDetails } from '@/messaging/room/roomCache';
 import { useSession } from '@/session/SessionProvider';
 import { GroupEditor, type GroupText } from './GroupEditor';
 import { changeGroupPhoto, chooseGroupPhoto } from './groupPhoto';

@@ -12,11 +12,11 @@ import { Icon } from '@/foundation/icons/Icon';
 import { Button, Field, Screen, Tap, TopBar } from '@/foundation/kit';
 import { useBack } from '@/foundation/sheets/useBack';
 import { colors, fonts, fs, space } from '@/foundation/theme';
+import { useOneAtATime } from '@/foundation/useOneAtATime';
 import { useI18n } from '@/i18n/engine';
 import { addGroupMembers, createGroup } from '@/messaging/chatService';
 import { files } from '@/platform/files';
 import { useSession } from '@/session/SessionProvider';
-import { useOneAtATime } from '@/session/screens/useOneAtATime';
 import { chooseGroupPhoto, sendGroupPhoto } from './groupPhoto';
 
 const MOST_LETTERS = 60;

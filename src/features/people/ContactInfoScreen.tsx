@@ -11,7 +11,6 @@ import { Card, Tap } from '@/foundation/kit';
 import { colors, fonts, fs, radius, space } from '@/foundation/theme';
 import { lastSeenText } from '@/foundation/times';
 import { useI18n } from '@/i18n/engine';
-import { useChats } from '@/messaging/ChatsProvider';
 import {
   blockUser,
   chatDetails,
@@ -22,7 +21,8 @@ import {
   setChatPrefs,
   unblockUser,
 } from '@/messaging/chatService';
-import { cachedDetails } from '@/messaging/roomCache';
+import { useChats } from '@/messaging/list/ChatsProvider';
+import { cachedDetails } from '@/messaging/room/roomCache';
 import type { ChatDetails, ChatPrefs } from '@/messaging/types';
 import { formatPhone, unbroken } from '@/session/phoneNumbers';
 import { useSession } from '@/session/SessionProvider';

@@ -14,7 +14,7 @@ import { shareText } from '@/foundation/share';
 import { colors, fonts, fs, radius, space } from '@/foundation/theme';
 import type { Dictionary } from '@/i18n/en';
 import { useI18n } from '@/i18n/engine';
-import { useChats } from '@/messaging/ChatsProvider';
+import { useChats } from '@/messaging/list/ChatsProvider';
 import { addressBook } from '@/platform/addressBook';
 import { formatPhone, unbroken } from '@/session/phoneNumbers';
 import { useSession } from '@/session/SessionProvider';

@@ -6,13 +6,13 @@ import { Icon, type IconName } from '@/foundation/icons/Icon';
 import { Body, Button, Field, Screen, Tap, TopBar } from '@/foundation/kit';
 import { shareText } from '@/foundation/share';
 import { colors, fonts, fs, radius, space } from '@/foundation/theme';
+import { useOneAtATime } from '@/foundation/useOneAtATime';
 import { useI18n } from '@/i18n/engine';
 import { type FoundPerson, findByUsername, findUserByPhone, myUsername } from '@/messaging/chatService';
 import { type Country, defaultCountry } from '@/session/countries';
 import { PhoneField } from '@/session/PhoneField';
 import { examplePlaceholder, formatPhone, isValidLocal, numberReader, toE164, unbroken } from '@/session/phoneNumbers';
 import { useSession } from '@/session/SessionProvider';
-import { useOneAtATime } from '@/session/screens/useOneAtATime';
 import { Avatar } from './Avatar';
 import { chatWith, whyNoChat } from './chatWith';
 

@@ -1,6 +1,6 @@
 import type { Dictionary } from '@/i18n/en';
-import { chatList } from '@/messaging/chatList';
 import { isUnknownBlocked, startChat } from '@/messaging/chatService';
+import { chatList } from '@/messaging/list/chatList';
 import type { ChatListRow } from '@/messaging/types';
 
 /** The chat of these two people alone; one with a person's shop is another. */

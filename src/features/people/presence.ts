@@ -6,7 +6,7 @@ import { useEffect } from 'react';
 import { activeUid } from '@/foundation/account';
 import { readPref, writePref } from '@/foundation/prefs';
 import { setPresence } from '@/messaging/chatService';
-import { oneAtATime } from '@/messaging/oneAtATime';
+import { oneAtATime } from '@/messaging/room/oneAtATime';
 import { appState } from '@/platform/appState';
 import { useSession } from '@/session/SessionProvider';
 import { onSignOut } from '@/session/signOut';

@@ -2,7 +2,7 @@
 import { useMemo } from 'react';
 import { searchable } from '@/foundation/searchable';
 import { useI18n } from '@/i18n/engine';
-import { useChats } from '@/messaging/ChatsProvider';
+import { useChats } from '@/messaging/list/ChatsProvider';
 import type { ChatListRow } from '@/messaging/types';
 import { type ContactMatch, useContacts } from './contacts';
 import { holdsNumber } from './holdsNumber';

@@ -7,12 +7,12 @@ import type { IconName } from '@/foundation/icons/Icon';
 import { Card, Row, Screen, Sep } from '@/foundation/kit';
 import { Sheet } from '@/foundation/sheets';
 import { colors, fonts, fs, radius, space } from '@/foundation/theme';
+import { useOneAtATime } from '@/foundation/useOneAtATime';
 import { isTranslated, LANGUAGES, useI18n } from '@/i18n/engine';
 import { smallText } from '@/i18n/smallText';
 import { device } from '@/platform/device';
 import { formatPhone } from '@/session/phoneNumbers';
 import { useSession } from '@/session/SessionProvider';
-import { useOneAtATime } from '@/session/screens/useOneAtATime';
 import { AppLockChoices } from './AppLockChoices';
 import { DisplayChoices } from './DisplayChoices';
 

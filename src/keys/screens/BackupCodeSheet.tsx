@@ -7,8 +7,8 @@ import { Icon } from '@/foundation/icons/Icon';
 import { Button, Field, Title } from '@/foundation/kit';
 import { SheetWindow } from '@/foundation/sheets';
 import { colors, fonts, fs, radius, space } from '@/foundation/theme';
+import { useOneAtATime } from '@/foundation/useOneAtATime';
 import { useI18n } from '@/i18n/engine';
-import { useOneAtATime } from '@/session/screens/useOneAtATime';
 import { uploadBackup } from '../keyBackups';
 
 const SHORTEST = 8;

@@ -7,6 +7,7 @@ import { Icon } from '@/foundation/icons/Icon';
 import { Body, Button, Card, Row, Sep } from '@/foundation/kit';
 import { colors } from '@/foundation/theme';
 import { shortWhen } from '@/foundation/times';
+import { useOneAtATime } from '@/foundation/useOneAtATime';
 import { useI18n } from '@/i18n/engine';
 import { phoneLock } from '@/platform/phoneLock';
 import {
@@ -18,7 +19,6 @@ import {
   removePasskey,
 } from '@/session/passkeys';
 import { useSession } from '@/session/SessionProvider';
-import { useOneAtATime } from '@/session/screens/useOneAtATime';
 import { canUseBiometrics } from '../appLock';
 import { LoadError, Panel, SettingsPage } from './SettingsPage';
 

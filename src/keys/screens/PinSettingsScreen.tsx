@@ -7,10 +7,10 @@ import { Icon } from '@/foundation/icons/Icon';
 import { Button } from '@/foundation/kit';
 import { writePref } from '@/foundation/prefs';
 import { colors, fonts, fs, radius, space } from '@/foundation/theme';
+import { useOneAtATime } from '@/foundation/useOneAtATime';
 import { useI18n } from '@/i18n/engine';
 import { PinInput } from '@/session/PinInput';
 import { useSession } from '@/session/SessionProvider';
-import { useOneAtATime } from '@/session/screens/useOneAtATime';
 import { LoadError, Note, Panel, SettingsPage } from './SettingsPage';
 
 export interface PinSettingsScreenProps {

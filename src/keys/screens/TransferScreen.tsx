@@ -6,11 +6,11 @@ import { showAlert } from '@/foundation/alerts';
 import { Icon } from '@/foundation/icons/Icon';
 import { Body, Button } from '@/foundation/kit';
 import { colors, fonts, fs, radius, space } from '@/foundation/theme';
+import { useOneAtATime } from '@/foundation/useOneAtATime';
 import { useI18n } from '@/i18n/engine';
 import { smallText } from '@/i18n/smallText';
 import { useSession } from '@/session/SessionProvider';
 import { Steps } from '@/session/screens/Steps';
-import { useOneAtATime } from '@/session/screens/useOneAtATime';
 import { SettingsPage } from './SettingsPage';
 
 export function TransferScreen() {

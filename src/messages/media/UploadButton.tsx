@@ -1,9 +1,9 @@
 import { StyleSheet } from 'react-native';
 import { Tap } from '@/foundation/kit';
 import { useI18n } from '@/i18n/engine';
-import { cancel, pauseUpload } from '@/messaging/outbox';
+import { cancel, pauseUpload } from '@/messaging/outbox/outbox';
+import { useUploadProgress } from '@/messaging/outbox/uploadProgress';
 import type { Message } from '@/messaging/types';
-import { useUploadProgress } from '@/messaging/uploadProgress';
 import { Badge } from './Badge';
 import { ProgressBadge } from './ProgressBadge';
 import { heldUp, moveOn } from './uploads';

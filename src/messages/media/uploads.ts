@@ -1,5 +1,5 @@
 /** Media on their way out: where they are held up, and the tap that moves them on. */
-import { enqueue, resumeUpload, retry, sendNow } from '@/messaging/outbox';
+import { enqueue, resumeUpload, retry, sendNow } from '@/messaging/outbox/outbox';
 import type { Message } from '@/messaging/types';
 
 export type HeldUp = 'failed' | 'paused' | 'waiting';

@@ -3,7 +3,7 @@ import { supabase } from '@/foundation/backend';
 import { callProcedure } from '@/foundation/procedure';
 import { isLocked, unlockMessages, unlockPreviewInfo } from '@/keys/envelopes';
 import { myRing } from '@/keys/ringStore';
-import type { Preview } from '../chatRows';
+import type { Preview } from '../list/chatRows';
 import { indexMessages } from '../searchIndex';
 import { withSoundMeta } from '../soundMeta';
 import type { IsoTime, Message, MessageKind } from '../types';

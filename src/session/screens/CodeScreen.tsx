@@ -5,6 +5,7 @@ import { StyleSheet, Text, View } from 'react-native';
 import { RuzuCall } from '@/foundation/companion';
 import { Button, Field, Tap } from '@/foundation/kit';
 import { colors, fonts, fs, radius, space } from '@/foundation/theme';
+import { useOneAtATime } from '@/foundation/useOneAtATime';
 import { useI18n } from '@/i18n/engine';
 import { noteCodeRequest, useCodeWait } from '../codeRequests';
 import { localPasskeyId } from '../passkeys';
@@ -14,7 +15,6 @@ import { StepFrame } from './frames';
 import { PasskeyRow } from './PasskeyRow';
 import { codeProblem, passkeyProblem, requestProblem, tooManyText } from './problems';
 import { TransferBox } from './TransferBox';
-import { useOneAtATime } from './useOneAtATime';
 
 const LENGTH = 6;
 

@@ -6,13 +6,13 @@ import { goBack } from '@/foundation/goBack';
 import { Icon } from '@/foundation/icons/Icon';
 import { Body, Button, IconButton, Title } from '@/foundation/kit';
 import { colors, fonts, fs, radius, space } from '@/foundation/theme';
+import { useOneAtATime } from '@/foundation/useOneAtATime';
 import { useI18n } from '@/i18n/engine';
 import { phoneLock } from '@/platform/phoneLock';
 import { linkSecrets } from '../linkedComputers';
 import { approveLink, type LinkRequest, linkInfo, parseLinkQr } from '../linkProtocol';
 import { useSession } from '../SessionProvider';
 import { OpenFrame } from './frames';
-import { useOneAtATime } from './useOneAtATime';
 
 export interface LinkDeviceScreenProps {
   /** What the phone scanned. */

@@ -5,6 +5,7 @@ import { StyleSheet, Text, View } from 'react-native';
 import { Icon } from '@/foundation/icons/Icon';
 import { Button } from '@/foundation/kit';
 import { colors, fonts, fs, space } from '@/foundation/theme';
+import { useOneAtATime } from '@/foundation/useOneAtATime';
 import { useI18n } from '@/i18n/engine';
 import { noteCodeRequest, useCodeWait } from '../codeRequests';
 import { type Country, defaultCountry } from '../countries';
@@ -15,7 +16,6 @@ import { useSession } from '../SessionProvider';
 import { StepFrame } from './frames';
 import { PasskeyRow } from './PasskeyRow';
 import { passkeyProblem, requestProblem, tooManyText } from './problems';
-import { useOneAtATime } from './useOneAtATime';
 
 const FEWEST_DIGITS = 4;
 

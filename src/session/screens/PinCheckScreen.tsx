@@ -9,12 +9,12 @@ import { Body, Button, Title } from '@/foundation/kit';
 import { writePref } from '@/foundation/prefs';
 import { useBack } from '@/foundation/sheets/useBack';
 import { colors, fonts, fs, space } from '@/foundation/theme';
+import { useOneAtATime } from '@/foundation/useOneAtATime';
 import { useI18n } from '@/i18n/engine';
 import { PinInput } from '../PinInput';
 import { pinDue, setPinDue } from '../pinDue';
 import { useSession } from '../SessionProvider';
 import { OpenFrame } from './frames';
-import { useOneAtATime } from './useOneAtATime';
 
 /** Gives the chats tab time to appear first, so that going back from the link leads there. */
 const LINK_DELAY = 400;

@@ -6,10 +6,10 @@ import { Icon } from '@/foundation/icons/Icon';
 import { initialOf } from '@/foundation/initialOf';
 import { Body, Button, Field } from '@/foundation/kit';
 import { colors, fonts, fs } from '@/foundation/theme';
+import { useOneAtATime } from '@/foundation/useOneAtATime';
 import { useI18n } from '@/i18n/engine';
 import { useSession } from '../SessionProvider';
 import { StepFrame } from './frames';
-import { useOneAtATime } from './useOneAtATime';
 
 const LONGEST = 40;
 

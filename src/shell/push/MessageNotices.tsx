@@ -8,7 +8,7 @@ import { useI18n } from '@/i18n/engine';
 import { labelled } from '@/i18n/labelled';
 import { isChatLocked } from '@/keys/lockedChats';
 import { previewOf } from '@/messages/previews';
-import { useChats } from '@/messaging/ChatsProvider';
+import { useChats } from '@/messaging/list/ChatsProvider';
 import { loadMessagesByIds } from '@/messaging/messageService';
 import type { ChatListRow } from '@/messaging/types';
 import { notifications } from '@/platform/notifications';

@@ -5,7 +5,7 @@ import { warnOf, withTimeout } from '@/foundation/errors';
 import { myRing, setupKeys } from '@/keys/keyRing';
 import { queueMarkRead, queueReact } from '@/messaging/actionQueue';
 import { newId } from '@/messaging/messageService';
-import { enqueue, isQueued, onOutbox, startOutbox } from '@/messaging/outbox';
+import { enqueue, isQueued, onOutbox, startOutbox } from '@/messaging/outbox/outbox';
 import { cachedProfile } from '@/session/sessionState';
 
 export interface PendingReply {

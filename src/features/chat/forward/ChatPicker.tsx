@@ -11,7 +11,7 @@ import { searchable } from '@/foundation/searchable';
 import { colors, fonts, fs, radius, space } from '@/foundation/theme';
 import { useI18n } from '@/i18n/engine';
 import { lockedChatOpened, useLockedChats } from '@/keys/lockedChats';
-import { useChats } from '@/messaging/ChatsProvider';
+import { useChats } from '@/messaging/list/ChatsProvider';
 import type { ChatListRow } from '@/messaging/types';
 
 export interface ChatPickerProps {

@@ -3,14 +3,14 @@ import { type Href, Redirect, router } from 'expo-router';
 import { useEffect, useState } from 'react';
 import { showAlert } from '@/foundation/alerts';
 import { goBack } from '@/foundation/goBack';
+import { useOneAtATime } from '@/foundation/useOneAtATime';
 import { useI18n } from '@/i18n/engine';
 import { previewOf } from '@/messages/previews';
-import { refresh } from '@/messaging/chatList';
+import { refresh } from '@/messaging/list/chatList';
 import { loadMessagesByIds, newId } from '@/messaging/messageService';
-import { enqueue } from '@/messaging/outbox';
+import { enqueue } from '@/messaging/outbox/outbox';
 import type { Message } from '@/messaging/types';
 import { useSession } from '@/session/SessionProvider';
-import { useOneAtATime } from '@/session/screens/useOneAtATime';
 import { ChatPicker } from './ChatPicker';
 import { canForward, copyFor, mostChats } from './copies';
 

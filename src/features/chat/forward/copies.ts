@@ -2,7 +2,7 @@
 import { partCount } from '@/media/upload';
 import { officialBlock, parseOfficial } from '@/messages/contents';
 import { isSettled } from '@/messaging/mergeMessages';
-import type { Draft, EnqueueOptions } from '@/messaging/outbox';
+import type { Draft, EnqueueOptions } from '@/messaging/outbox/outbox';
 import type { Message } from '@/messaging/types';
 
 const MANY = 4;

@@ -7,8 +7,8 @@ import { createChatState, type OpenChat } from '../chatState';
 const more = () => ({
   alerts: require('@/foundation/alerts') as typeof import('@/foundation/alerts'),
   evidence: require('../reporting/evidence') as typeof import('../reporting/evidence'),
-  outbox: require('@/messaging/outbox') as typeof import('@/messaging/outbox'),
-  room: require('@/messaging/room') as typeof import('@/messaging/room'),
+  outbox: require('@/messaging/outbox/outbox') as typeof import('@/messaging/outbox/outbox'),
+  room: require('@/messaging/room/room') as typeof import('@/messaging/room/room'),
   todo: {
     ...(require('./messageActions') as typeof import('./messageActions')),
     ...(require('./deleting') as typeof import('./deleting')),

@@ -12,7 +12,7 @@ import { queueReact } from '@/messaging/actionQueue';
 import { isUnknownBlocked, startChat } from '@/messaging/chatService';
 import { isSettled, ms } from '@/messaging/mergeMessages';
 import { keepMessage } from '@/messaging/messageService';
-import { isQueued } from '@/messaging/outbox';
+import { isQueued } from '@/messaging/outbox/outbox';
 import { toggleStars } from '@/messaging/stars';
 import type { Message, Reaction } from '@/messaging/types';
 import { attempt } from '../attempt';

@@ -5,7 +5,7 @@ import type { SheetOption } from '@/foundation/sheets';
 import { plainText } from '@/messages/richText';
 import { groupCan } from '@/messaging/chatService';
 import { isSettled, ms } from '@/messaging/mergeMessages';
-import { pauseUpload, resumeUpload, sendNow } from '@/messaging/outbox';
+import { pauseUpload, resumeUpload, sendNow } from '@/messaging/outbox/outbox';
 import { cancelReminder, reminderFor } from '@/messaging/reminders';
 import { isStarred } from '@/messaging/stars';
 import type { Message } from '@/messaging/types';

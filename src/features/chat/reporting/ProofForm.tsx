@@ -6,13 +6,13 @@ import { Icon } from '@/foundation/icons/Icon';
 import { Button, Tap } from '@/foundation/kit';
 import { ensurePermission } from '@/foundation/permissions';
 import { colors, fonts, fs, radius, space } from '@/foundation/theme';
+import { useOneAtATime } from '@/foundation/useOneAtATime';
 import { useI18n } from '@/i18n/engine';
 import { uploadReportPhoto } from '@/media/photoUpload';
 import { type MediaItem, pickMedia } from '@/media/pick';
 import { preparePhoto } from '@/media/prepare';
 import { reportUpdate } from '@/messaging/chatService';
 import { useSession } from '@/session/SessionProvider';
-import { useOneAtATime } from '@/session/screens/useOneAtATime';
 import type { Report } from './report';
 import { SwitchRow } from './SwitchRow';
 

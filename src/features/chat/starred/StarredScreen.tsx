@@ -12,7 +12,7 @@ import { menuKey } from '@/foundation/sheets';
 import { colors, fonts, fs, radius, space } from '@/foundation/theme';
 import { dayAndClock } from '@/foundation/times';
 import { useI18n } from '@/i18n/engine';
-import { useChats } from '@/messaging/ChatsProvider';
+import { useChats } from '@/messaging/list/ChatsProvider';
 import type { Message } from '@/messaging/types';
 import { useSession } from '@/session/SessionProvider';
 import { wordsOf } from '../menus/messageActions';

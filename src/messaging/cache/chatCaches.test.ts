@@ -1,0 +1,35 @@
+import { until } from '@/session/testPhone';
+import { person, textOf } from '../testPeople';
+
+const more = () => ({
+  list: require('../list/chatList') as typeof import('../list/chatList'),
+  drafts: require('../drafts') as typeof import('../drafts'),
+  cache: require('../room/roomCache') as typeof import('../room/roomCache'),
+  storage: require('@/platform/keyValue') as typeof import('@/platform/keyValue'),
+  ...(require('./chatCaches') as object),
+});
+
+test('Whoever signs in next on the same phone finds nothing of the chats', async () => {
+  const [awa, ben] = [await person('Awa', { more }), await person('Ben')];
+  const conv = await ben.chats.startChat(awa.id);
+  await ben.messages.sendMessage(textOf(conv, 'Our secret'));
+  const { keyValue } = awa.storage;
+  const kept = async () => {
+    const keys = await keyValue.getAllKeys();
+    const values = (await keyValue.multiGet(keys)).flat().join();
+    return ['.chats.', '.msgs.', '.previews.', conv, 'Our secret'].filter((trace) => values.includes(trace));
+  };
+
+  const stop = awa.list.startChatList(awa.id);
+  await until(() => awa.list.chatList.get().chats?.length);
+  await awa.cache.keepPage(awa.id, conv, '[]');
+  awa.cache.keepDetails(awa.id, conv, (await awa.chats.chatDetails(conv))!);
+  awa.drafts.setDraft(conv, 'Not for others');
+  await until(async () => (await kept()).length === 5);
+  expect(awa.cache.cachedDetails(conv)).not.toBeNull();
+
+  await awa.signOut.signOut();
+  stop();
+  expect(await kept()).toEqual([]);
+  expect([awa.cache.cachedDetails(conv), awa.drafts.getDraft(conv)]).toEqual([null, '']);
+});

@@ -1,0 +1,217 @@
+import { network, until } from '@/session/testPhone';
+import { holdAnswers, type Person, person, textOf } from '../testPeople';
+
+const more = () => ({
+  feed: require('../live/chatsFeed') as typeof import('../live/chatsFeed'),
+  list: require('./chatList') as typeof import('./chatList'),
+  outbox: require('../outbox/outbox') as typeof import('../outbox/outbox'),
+});
+type App = Person<ReturnType<typeof more>>;
+
+const closers: (() => void)[] = [];
+afterEach(() => {
+  for (const close of closers.splice(0)) close();
+});
+
+function follow(app: App): () => void {
+  const stop = app.list.startChatList(app.id);
+  closers.push(stop);
+  return stop;
+}
+/** From then on the live feed tells everything. */
+async function flowing(app: App) {
+  const no = () => {};
+  const feed = app.feed.followChats(app.id, {
+    hearMessage: no,
+    hearMyself: no,
+    hearChat: no,
+    onJoined: no,
+    onRowsFlow: no,
+  });
+  await until(feed.isFlowing);
+  feed.stop();
+}
+/** The list is stored a moment after it changed. */
+const saved = () => new Promise((resolve) => setTimeout(resolve, 600));
+const rows = (app: App) => app.list.chatList.get().chats;
+const row = (app: App, conv: string) => rows(app)?.find(({ conversation_id }) => conversation_id === conv);
+
+async function twoPeople() {
+  const [awa, ben] = [await person('Awa', { more }), await person('Ben', { more })];
+  const conv = await awa.chats.startChat(ben.id);
+  follow(awa);
+  follow(ben);
+  await until(() => rows(awa) && rows(ben));
+  return { awa, ben, conv };
+}
+
+test('What somebody writes moves the chat up at once and counts as unread; its ticks turn', async () => {
+  const { awa, ben, conv } = await twoPeople();
+  const eve = await person('Eve', { more });
+  await eve.messages.sendMessage(textOf(await eve.chats.startChat(ben.id), 'Hi'));
+  await until(() => rows(ben)?.length === 1);
+  await awa.messages.sendMessage(textOf(conv, 'Hello'));
+  await awa.messages.sendMessage(textOf(conv, 'Are you there?'));
+  await until(() => row(ben, conv)?.unread === 2);
+  expect(rows(ben)![0]).toMatchObject({ last_body: 'Are you there?', other_name: 'Awa', last_sender: awa.id });
+
+  const { last_at } = row(ben, conv)!;
+  const reached = (time: string | null | undefined) => !!time && Date.parse(time) >= Date.parse(last_at!);
+  await until(() => reached(row(awa, conv)?.other_last_delivered_at));
+  expect(reached(row(awa, conv)!.other_last_read_at)).toBe(false);
+  await ben.backend.supabase.rpc('mark_read_upto', { conv, upto: last_at }).throwOnError();
+  await until(() => row(ben, conv)!.unread === 0);
+  await until(() => reached(row(awa, conv)!.other_last_read_at));
+
+  // Read on another device, by somebody who does not let others know.
+  await ben.chats.setChatReceipts(conv, 'off');
+  await awa.messages.sendMessage(textOf(conv, 'Hello?'));
+  await until(() => row(ben, conv)!.unread === 1);
+  await ben.backend.supabase.rpc('mark_read_upto', { conv, upto: row(ben, conv)!.last_at }).throwOnError();
+  await until(() => row(ben, conv)!.unread === 0);
+});
+
+test('The list is there at once after a restart, without a network too, and stays the very same while nothing changes', async () => {
+  const { awa, ben, conv } = await twoPeople();
+  await awa.messages.sendMessage(textOf(conv, 'Hello'));
+  await until(() => row(ben, conv)?.last_body === 'Hello');
+  const before = rows(ben);
+  await ben.list.refresh();
+  expect(rows(ben)).toBe(before);
+
+  await saved();
+  network.setOnline(false);
+  const again = await ben.restart();
+  follow(again);
+  await until(() => rows(again));
+  expect(rows(again)).toEqual(before);
+  await until(() => again.list.chatList.get().error);
+  expect(rows(again)).toEqual(before);
+});
+
+test('What came while the connection was lost is there when it is back', async () => {
+  const { awa, ben, conv } = await twoPeople();
+  const { realtime } = ben.backend.supabase;
+  await awa.messages.sendMessage(textOf(conv, 'One'));
+  await until(() => row(ben, conv)?.unread === 1);
+  await realtime.disconnect();
+  await awa.messages.sendMessage(textOf(conv, 'Two'));
+  realtime.connect();
+  await until(() => row(ben, conv)?.unread === 2);
+});
+
+test('A late answer neither takes back what came meanwhile nor shows chats after signing out', async () => {
+  const { awa, ben, conv } = await twoPeople();
+  await awa.messages.sendMessage(textOf(conv, 'One'));
+  await until(() => row(ben, conv)?.unread === 1);
+  await saved();
+
+  const release = holdAnswers((address) => address.includes('my_chats'));
+  const again = await ben.restart();
+  const stop = follow(again);
+  const counts: (number | undefined)[] = [];
+  again.list.chatList.subscribe(() => {
+    const count = row(again, conv)?.unread;
+    if (count !== counts.at(-1)) counts.push(count);
+  });
+  await until(() => again.backend.supabase.getChannels()[0]?.state === 'joined');
+  await awa.messages.sendMessage(textOf(conv, 'Two'));
+  await until(() => row(again, conv)?.unread === 2);
+  const loading = again.list.refresh();
+  release();
+  await loading;
+  expect(counts).toEqual([1, 2]);
+
+  const releaseLate = holdAnswers((address) => address.includes('my_chats'));
+  const late = again.list.refresh();
+  stop();
+  expect(rows(again)).toBeNull();
+  releaseLate();
+  await late;
+  expect(rows(again)).toBeNull();
+});
+
+test('What waits to be sent shows in the list until it is sent or cancelled', async () => {
+  const { awa, ben, conv } = await twoPeople();
+  await awa.outbox.startOutbox();
+  network.disturb((address) => (address.includes('/messages') ? 'unsent' : undefined));
+  const draft = (body: string) => ({ ...textOf(conv, body), created_at: new Date().toISOString() });
+  const [first, second] = [draft('First'), draft('Second')];
+  await awa.outbox.enqueue(first);
+  await until(() => row(awa, conv)?.pending === 'sending');
+  await awa.outbox.enqueue(second);
+  await until(() => row(awa, conv)?.last_body === 'Second');
+  awa.outbox.cancel(second.id);
+  await until(() => row(awa, conv)?.last_body === 'First');
+  network.disturb();
+  await until(() => row(ben, conv)?.last_body === 'First');
+  await until(() => !row(awa, conv)?.pending);
+  expect(row(awa, conv)).toMatchObject({ last_id: first.id, last_sender: awa.id });
+});
+
+test('What is deleted in a closed chat is neither counted nor found any more, also without a network', async () => {
+  const { awa, ben, conv } = await twoPeople();
+  await flowing(ben);
+  const mistake = textOf(conv, 'Sent by mistake');
+  await awa.messages.sendMessage(mistake);
+  await awa.messages.sendMessage(textOf(conv, 'Sorry'));
+  await ben.messages.loadMessages(conv);
+  await until(() => row(ben, conv)?.unread === 2);
+  await saved();
+  await awa.messages.deleteForEveryone(mistake.id);
+  await until(() => row(ben, conv)!.unread === 1);
+  network.setOnline(false);
+  expect(await ben.messages.searchMessages('mistake')).toEqual([]);
+});
+
+test('A chat that was read while the list was being loaded still counts what came after', async () => {
+  const { awa, ben, conv } = await twoPeople();
+  await awa.messages.sendMessage(textOf(conv, 'One'));
+  await until(() => row(ben, conv)?.unread === 1);
+  await ben.backend.supabase.rpc('mark_read', { conv }).throwOnError();
+  await saved();
+  const again = await ben.restart();
+  const { fetch } = globalThis;
+  let ask: (() => void) | undefined;
+  globalThis.fetch = async (input, init) => {
+    if (String(input).includes('my_chats') && !ask) await new Promise<void>((resolve) => (ask = resolve));
+    return fetch(input, init);
+  };
+  try {
+    follow(again);
+    await until(() => ask && row(again, conv));
+    const counts = new Set<number>();
+    again.list.chatList.subscribe(() => {
+      const now = row(again, conv);
+      if (now?.last_body === 'Two') counts.add(now.unread);
+    });
+    again.list.readLocally(conv);
+    await awa.messages.sendMessage(textOf(conv, 'Two'));
+    const loading = again.list.refresh();
+    ask!();
+    await loading;
+    expect([...counts]).toEqual([1]);
+  } finally {
+    globalThis.fetch = fetch;
+  }
+});
+
+test('A text whose answer is late does not hide the reply to it', async () => {
+  const { awa, ben, conv } = await twoPeople();
+  await awa.outbox.startOutbox();
+  await flowing(awa);
+  let inserts = 0;
+  const release = holdAnswers((address, method) => address.endsWith('/messages') && method === 'POST' && !inserts++);
+  try {
+    await awa.outbox.enqueue({ ...textOf(conv, 'Coming?'), created_at: new Date().toISOString() });
+    await until(() => row(ben, conv)?.unread);
+    await ben.messages.sendMessage(textOf(conv, 'Yes'));
+    await until(() => row(awa, conv)?.unread);
+    await saved();
+    expect(row(awa, conv)).toMatchObject({ last_body: 'Yes', last_sender: ben.id });
+  } finally {
+    release();
+  }
+  await saved();
+  expect(row(awa, conv)!.last_body).toBe('Yes');
+});

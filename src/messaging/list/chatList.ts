@@ -1,0 +1,375 @@
+/**
+ * The signed-in user's chats: at once as this device remembers them, then as the backend has them, and kept current by what
+ * the live feed and the outbox tell. One account's at a time.
+ */
+import { activeUid } from '@/foundation/account';
+import { liveAnswers, supabase } from '@/foundation/backend';
+import { createListeners } from '@/foundation/listeners';
+import { createStore } from '@/foundation/store';
+import { forgetMembers } from '@/keys/publicKeys';
+import { myRing } from '@/keys/ringStore';
+import { appState } from '@/platform/appState';
+import { keyValue } from '@/platform/keyValue';
+import { network } from '@/platform/network';
+import { onHidden } from '../actionQueue';
+import { myChats } from '../chatService';
+import { createArrivalOrder } from '../live/arrivalOrder';
+import { followChats } from '../live/chatsFeed';
+import type { ChangedChat } from '../live/memberChanges';
+import { livePreview, markDelivered, unlockList } from '../messageService';
+import type { ChatListRow, MemberRow, Message } from '../types';
+import {
+  applyChangedMessage,
+  applyMyMember,
+  applyNewMessage,
+  applyRead,
+  type RowsChange,
+  sortChats,
+  withPending,
+} from './chatRows';
+import { followTicks } from './chatTicks';
+import { followOutbox, type Overlay } from './outboxOverlay';
+
+export interface ChatsContext {
+  /** In the order of the list, with what is being sent laid over; null while nothing is known. */
+  chats: ChatListRow[] | null;
+  /** The last load failed; the rows stay. */
+  error: boolean;
+  refresh(): Promise<void>;
+  /** Shows a chat as read before the backend knows. */
+  readLocally(conv: string): void;
+}
+
+const SAVE_AFTER_MS = 500;
+const LOAD_EVERY_MS = 600;
+const FRESH_MS = 1500;
+const HANGING_MS = 10_000;
+const CHECK_EVERY_MS = 30_000;
+const OLD_MS = 45_000;
+/** While all is told as it happens, only what nobody tells can be old, such as the name of somebody else. */
+const OLD_THOUGH_TOLD_MS = 300_000;
+
+/** Where a device remembers the list of an account. */
+export const chatsKey = (uid: string) => `ruzuvavi.chats.${uid}`;
+
+let current: ChatList | undefined;
+
+const NOTHING: ChatsContext = {
+  chats: null,
+  error: false,
+  refresh: async () => current?.load(),
+  readLocally: (conv) => current?.readLocally(conv),
+};
+const shown = createStore(NOTHING);
+export const { refresh, readLocally } = NOTHING;
+export const chatList = { get: shown.get, use: () => shown.use(), subscribe: shown.subscribe };
+
+async function savedRows(uid: string): Promise<ChatListRow[] | null> {
+  try {
+    const rows: unknown = JSON.parse((await keyValue.getItem(chatsKey(uid))) ?? 'null');
+    return Array.isArray(rows) ? rows : null;
+  } catch {
+    // The backend has them.
+    return null;
+  }
+}
+
+let recalled: { uid: string; rows: ChatListRow[] | null } | undefined;
+
+/** Lets the first frame show the chats that this device remembers. The rest is for `startChatList`. */
+export async function recallChats(uid: string): Promise<void> {
+  const rows = await savedRows(uid);
+  recalled = { uid, rows };
+  shown.set({ ...NOTHING, chats: rows });
+}
+
+/** Follows the chats of an account until the returned function is called. */
+export function startChatList(uid: string): () => void {
+  const list = new ChatList(uid);
+  current = list;
+  list.start();
+  return () => {
+    list.stop();
+    if (current !== list) return;
+    current = undefined;
+    shown.set(NOTHING);
+  };
+}
+
+let reading: string | null = null;
+
+/** Names the chat on the screen. A closing screen names its own, so that it does not take away that of the next one. */
+export function setReadingChat(conv: string | null, leaving?: string): void {
+  if (conv || !leaving || leaving === reading) reading = conv;
+}
+
+const callListeners = createListeners<[]>();
+/** Called when a call of somebody else came into a chat or changed there: it may have been missed. */
+export const onCallMessage = callListeners.add;
+
+const loadListeners = createListeners<[ChatListRow[]]>();
+/** Called with the rows as the backend just gave them. */
+export const onChatsLoaded = loadListeners.add;
+
+/** One for the process: what waits to be written is dropped when another account takes over. */
+let saving: ReturnType<typeof setTimeout> | undefined;
+
+function save(uid: string, rows: ChatListRow[]): void {
+  clearTimeout(saving);
+  saving = setTimeout(() => {
+    if (activeUid() === uid) keyValue.setItem(chatsKey(uid), JSON.stringify(rows)).catch(() => {});
+  }, SAVE_AFTER_MS);
+}
+
+type Rule = (rows: ChatListRow[]) => RowsChange;
+
+interface Load {
+  since: number;
+  /** Without the keys the last messages stay locked. */
+  withKeys: boolean;
+  again: boolean;
+  /** What happened since the rows were asked for: they may not show it yet. */
+  meanwhile: Rule[];
+  done: Promise<void>;
+}
+
+const isSame = (a: ChatListRow, b: ChatListRow): boolean =>
+  (Object.keys({ ...a, ...b }) as (keyof ChatListRow)[]).every((key) => a[key] === b[key]);
+
+/** What was loaded, with the very objects held so far where they say the same: only what changed is drawn anew. */
+function withKnown(held: ChatListRow[] | null, loaded: ChatListRow[]): ChatListRow[] {
+  const known = new Map(held?.map((row) => [row.conversation_id, row]));
+  const rows = loaded.map((row) => {
+    const old = known.get(row.conversation_id);
+    return old && isSame(old, row) ? old : row;
+  });
+  return held?.length === rows.length && rows.every((row, i) => row === held[i]) ? held : rows;
+}
+
+class ChatList {
+  /** As the backend knows them. */
+  private rows: ChatListRow[] | null = null;
+  private overlay: Overlay = new Map();
+  /** The rows with the overlay, made once for each change of either. */
+  private chats: ChatListRow[] | null = null;
+  private error = false;
+  private running: Load | undefined;
+  private askedAt = 0;
+  private loaded = { at: 0, withKeys: false };
+  private readonly names = new Map<string, string>();
+  private readonly inOrder = createArrivalOrder();
+  private readonly outbox: ReturnType<typeof followOutbox>;
+  private readonly ticks: ReturnType<typeof followTicks>;
+  private loadingSoon: ReturnType<typeof setTimeout> | undefined;
+  private isOver = false;
+  private readonly ends: (() => void)[] = [];
+  private feed: ReturnType<typeof followChats> | undefined;
+
+  constructor(private readonly uid: string) {
+    this.outbox = followOutbox(
+      (conv) => this.rowOf(conv),
+      (overlay) => {
+        this.overlay = overlay;
+        this.layOver();
+      },
+    );
+    this.ticks = followTicks(uid, { update: (rule) => this.update(rule), reload: () => this.load(true) });
+  }
+
+  start(): void {
+    this.readSaved().finally(() => this.load());
+    this.feed = this.listen();
+    this.ends.push(
+      this.feed.stop,
+      onHidden(() => this.loadSoon()),
+      appState.onAppPhase((phase) => {
+        if (phase === 'active') this.load(true);
+      }),
+      network.onNetwork((online) => {
+        if (!online) return;
+        supabase.realtime.connect();
+        this.load(true);
+      }),
+    );
+    const check = setInterval(() => {
+      // A last message may be locked only because its sender's key could not be looked up.
+      const isTold = this.feed?.isFlowing() && liveAnswers.get() && !this.rows?.some((row) => row.last_locked);
+      const old = isTold ? OLD_THOUGH_TOLD_MS : OLD_MS;
+      const isOld = this.error || Date.now() - this.loaded.at > old;
+      if (appState.appPhase() === 'active' && isOld) this.load(true);
+    }, CHECK_EVERY_MS);
+    this.ends.push(() => clearInterval(check));
+  }
+
+  stop(): void {
+    this.isOver = true;
+    this.running = undefined;
+    clearTimeout(this.loadingSoon);
+    this.outbox.stop();
+    this.ticks.stop();
+    for (const end of this.ends) end();
+  }
+
+  readLocally(conv: string): void {
+    const upTo = this.rowOf(conv)?.last_at;
+    this.update((rows) => applyRead(rows, conv, upTo));
+  }
+
+  private rowOf(conv: string): ChatListRow | undefined {
+    return this.rows?.find(({ conversation_id }) => conversation_id === conv);
+  }
+
+  // What the screens see ---------------------------------------------------------------------------------------------
+  private show(): void {
+    const { chats, error, isOver } = this;
+    if (isOver) return;
+    shown.set((old) => (old.chats === chats && old.error === error ? old : { ...NOTHING, chats, error }));
+  }
+
+  private layOver(): void {
+    this.chats = this.rows && withPending(this.rows, this.overlay, this.uid);
+    this.show();
+  }
+
+  private take(rows: ChatListRow[]): void {
+    if (this.isOver || rows === this.rows) return;
+    this.rows = rows;
+    this.outbox.rowsChanged();
+    this.ticks.rowsChanged(rows);
+    this.layOver();
+  }
+
+  private update(rule: Rule): void {
+    this.running?.meanwhile.push(rule);
+    if (!this.rows || this.isOver) return;
+    const { rows, refresh } = rule(this.rows);
+    if (rows !== this.rows) {
+      this.take(rows);
+      save(this.uid, rows);
+    }
+    if (refresh) this.loadSoon();
+  }
+
+  // Loading ----------------------------------------------------------------------------------------------------------
+  private async readSaved(): Promise<void> {
+    const rows = recalled?.uid === this.uid ? recalled.rows : await savedRows(this.uid);
+    recalled = undefined;
+    if (rows && !this.rows) this.take(rows);
+  }
+
+  /** At once, unless the last load has only just begun: a burst of reasons costs two loads. */
+  private loadSoon(): void {
+    const wait = Math.max(0, this.askedAt + LOAD_EVERY_MS - Date.now());
+    this.loadingSoon ??= setTimeout(() => {
+      this.loadingSoon = undefined;
+      this.load(true);
+    }, wait);
+  }
+
+  /** Never rejects. Without `forced` a list that has just been loaded is good enough. */
+  load(forced = false): Promise<void> {
+    const now = Date.now();
+    const withKeys = myRing() !== null;
+    // Its answer, should it still come, is dropped.
+    if (forced && this.running && now - this.running.since > HANGING_MS) this.running = undefined;
+    if (this.running) {
+      if (forced || (withKeys && !this.running.withKeys)) this.running.again = true;
+      return this.running.done;
+    }
+    const isFresh = withKeys && this.loaded.withKeys && now - this.loaded.at < FRESH_MS;
+    if (this.isOver || (isFresh && !forced)) return Promise.resolve();
+    const load: Load = { since: now, withKeys, again: false, meanwhile: [], done: Promise.resolve() };
+    this.running = load;
+    load.done = this.run(load);
+    return load.done;
+  }
+
+  private async run(load: Load): Promise<void> {
+    try {
+      do {
+        load.again = false;
+        load.meanwhile = [];
+        load.withKeys = myRing() !== null;
+        this.askedAt = Date.now();
+        const rows = await myChats();
+        if (this.running !== load) return;
+        this.loaded = { at: Date.now(), withKeys: load.withKeys };
+        this.takeLoaded(rows, load.meanwhile);
+      } while (load.again);
+    } catch {
+      if (this.running !== load) return;
+      this.error = true;
+      this.show();
+    }
+    this.running = undefined;
+  }
+
+  private takeLoaded(loaded: ChatListRow[], meanwhile: readonly Rule[]): void {
+    for (const { last_sender, last_sender_name, other_id, other_name } of loaded) {
+      if (last_sender && last_sender_name) this.names.set(last_sender, last_sender_name);
+      if (other_id && other_name) this.names.set(other_id, other_name);
+    }
+    let rows = sortChats(loaded);
+    for (const rule of meanwhile) {
+      const change = rule(rows);
+      rows = change.rows;
+      if (change.refresh) this.loadSoon();
+    }
+    rows = withKnown(this.rows, rows);
+    if (rows !== this.rows) save(this.uid, rows);
+    this.error = false;
+    this.take(rows);
+    this.show();
+    loadListeners.tell(rows);
+    if (rows.some(({ unread, last_sender }) => unread > 0 && last_sender !== this.uid)) markDelivered();
+  }
+
+  // The live feed ----------------------------------------------------------------------------------------------------
+  private listen() {
+    return followChats(this.uid, {
+      hearMessage: (message, isNew) => this.hearMessage(message, isNew),
+      hearMyself: (member, gone) => this.hearMyself(member, gone),
+      hearChat: (chat) => this.hearChat(chat),
+      onJoined: () => this.loadSoon(),
+      onRowsFlow: () => this.loadSoon(),
+    });
+  }
+
+  private hearMessage(message: Message, isNew: boolean): void {
+    const { uid } = this;
+    const fromOther = message.sender_id !== uid;
+    if (message.kind === 'call' && fromOther) callListeners.tell();
+    // Somebody may have joined, and must be able to read what is sent next.
+    if (message.kind === 'system') forgetMembers(message.conversation_id);
+    // What can be searched must follow edits, deletions and times of expiry, also in chats that are not open.
+    if (!isNew || (!fromOther && message.expires_at)) unlockList([message]).catch(() => {});
+    this.inOrder(livePreview(message), (opened) => {
+      if (this.isOver) return;
+      const preview = opened ?? { body: '', locked: true };
+      if (preview.locked) this.loadSoon();
+      if (isNew) {
+        const context = { myId: uid, reading, senderName: fromOther ? this.names.get(message.sender_id) : null };
+        this.update((rows) => applyNewMessage(rows, message, preview, context));
+        if (fromOther) markDelivered(message.conversation_id);
+        else this.outbox.noteArrived(message);
+      } else this.update((rows) => applyChangedMessage(rows, message, preview));
+    });
+  }
+
+  private hearMyself(member: MemberRow, gone: boolean): void {
+    const row = this.rowOf(member.conversation_id);
+    if (member.user_id !== this.uid) return;
+    if (!gone) this.update((rows) => applyMyMember(rows, member));
+    else if (row) this.loadSoon();
+    // Who hides how far they have read is not told either what they read on another device.
+    if (row?.unread && !member.last_read_at) this.ticks.reloadSoon();
+  }
+
+  private hearChat({ id, title, photo_path }: ChangedChat): void {
+    const row = this.rowOf(id);
+    if (!row?.is_group) return;
+    const differs = (told: string | null | undefined, held: string | null) =>
+      told !== undefined && (told ?? null) !== (held ?? null);
+    if (differs(title, row.title) || differs(photo_path, row.photo_path)) this.loadSoon();
+  }
+}

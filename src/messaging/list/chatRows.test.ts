@@ -1,0 +1,293 @@
+import { ms } from '../mergeMessages';
+import type { ChatListRow, MemberRow, Message } from '../types';
+import {
+  applyChangedMessage,
+  applyMyMember,
+  applyNewMessage,
+  applyOtherMember,
+  type RowsChange,
+  sortChats,
+  waitingForTicks,
+  withPending,
+} from './chatRows';
+
+const at = (minute: number) => `2025-03-01T10:${String(minute).padStart(2, '0')}:00+00:00`;
+
+/** A chat with Awa whose last message was hers, in minute 10. */
+const chat = (id: string, more: Partial<ChatListRow> = {}): ChatListRow => ({
+  conversation_id: id,
+  kind: 'direct',
+  is_group: false,
+  title: null,
+  photo_path: null,
+  member_count: 2,
+  other_id: 'awa',
+  other_name: 'Awa',
+  other_phone: null,
+  last_id: `${id}-last`,
+  last_body: 'hello',
+  last_kind: 'text',
+  last_sender: 'awa',
+  last_sender_name: 'Awa',
+  last_at: at(10),
+  unread: 0,
+  marked_unread: false,
+  mentioned: false,
+  pinned_at: null,
+  muted_until: null,
+  archived: false,
+  other_last_read_at: null,
+  other_last_delivered_at: null,
+  ...more,
+});
+const group = (id: string, more: Partial<ChatListRow> = {}) =>
+  chat(id, {
+    kind: 'group',
+    is_group: true,
+    title: 'Family',
+    other_id: null,
+    other_name: null,
+    member_count: 4,
+    ...more,
+  });
+/** A chat whose last message is my own. */
+const mine = { last_sender: 'me', last_sender_name: 'Me' };
+
+const message = (conv: string, minute: number, more: Partial<Message> = {}): Message => ({
+  id: `${conv}-new`,
+  conversation_id: conv,
+  sender_id: 'awa',
+  body: 'e2e1:…',
+  kind: 'text',
+  created_at: at(minute),
+  ...more,
+});
+
+const ids = (rows: readonly ChatListRow[]) => rows.map((row) => row.conversation_id).join(' ');
+const context = { myId: 'me', reading: null, senderName: 'Awa' };
+
+test('Pinned chats stand first, then those with something to send, then the newest', () => {
+  const rows = [
+    chat('old', { last_at: at(1) }),
+    chat('empty', { last_at: null }),
+    chat('new', { last_at: at(9) }),
+    chat('failed', { last_at: at(2), pending: 'failed' }),
+    chat('pinned', { pinned_at: at(1), last_at: at(1) }),
+    chat('pinned later', { pinned_at: at(2), last_at: null }),
+  ];
+  expect(ids(sortChats(rows))).toBe('pinned later pinned failed new old empty');
+});
+
+describe('A new message', () => {
+  const rows = [chat('b', { unread: 1 }), chat('a', { unread: 2, marked_unread: true, mentioned: true })];
+  const group4 = [group('a')];
+
+  test.each<
+    [string, ChatListRow[], Message, Partial<typeof context> | { reading: string }, Partial<ChatListRow>, boolean]
+  >([
+    [
+      'moves its chat up and counts',
+      rows,
+      message('a', 11),
+      {},
+      { last_body: 'hi', last_at: at(11), unread: 3 },
+      false,
+    ],
+    [
+      'that mentions me says so',
+      group4,
+      message('a', 11, { mentions: ['me'] }),
+      {},
+      { mentioned: true, unread: 1 },
+      false,
+    ],
+    [
+      'in the chat on screen is read already',
+      [chat('a')],
+      message('a', 11, { mentions: ['me'] }),
+      { reading: 'a' },
+      { unread: 0, mentioned: false },
+      false,
+    ],
+    [
+      'of my own, written elsewhere, marks the chat read',
+      rows,
+      message('a', 11, { sender_id: 'me' }),
+      {},
+      { unread: 0, mentioned: false, marked_unread: false, last_sender_name: 'Awa' },
+      false,
+    ],
+    [
+      'about a call of mine leaves the counts',
+      rows,
+      message('a', 11, { sender_id: 'me', kind: 'call' }),
+      {},
+      { unread: 2, last_kind: 'call' },
+      false,
+    ],
+    [
+      'about the group asks for a new list',
+      group4,
+      message('a', 11, { kind: 'system' }),
+      {},
+      { unread: 0, last_kind: 'system' },
+      true,
+    ],
+    [
+      'from somebody in a group whose name is not known, too',
+      group4,
+      message('a', 11),
+      { senderName: undefined },
+      { unread: 1, last_sender_name: null },
+      true,
+    ],
+  ])('%s', (_, before, added, more, expected, refresh) => {
+    const after = applyNewMessage(before, added, { body: 'hi' }, { ...context, ...more });
+    expect(after.rows[0]).toMatchObject({ conversation_id: 'a', last_id: 'a-new', ...expected });
+    expect(after.refresh).toBe(refresh);
+  });
+
+  test('that this device cannot open shows as locked, until one comes that it can', () => {
+    const locked = applyNewMessage(rows, message('a', 11), { body: '', locked: true }, context).rows;
+    expect(locked[0]).toMatchObject({ last_body: '', last_locked: true });
+    const next = applyNewMessage(locked, message('a', 12, { id: 'x' }), { body: 'hi', round: true }, context).rows;
+    expect(next[0]).toMatchObject({ last_body: 'hi', last_round: true });
+    expect(next[0]).not.toHaveProperty('last_locked');
+  });
+});
+
+/** [what happens, the change, whether a new list is asked for] */
+test.each<[string, (rows: ChatListRow[]) => RowsChange, boolean]>([
+  [
+    'a message of a chat that is not in the list',
+    (rows) => applyNewMessage(rows, message('x', 11), { body: '' }, context),
+    true,
+  ],
+  [
+    'the last message once more',
+    (rows) => applyNewMessage(rows, message('a', 11, { id: 'a-last' }), { body: '' }, context),
+    false,
+  ],
+  ['a message older than the last', (rows) => applyNewMessage(rows, message('a', 9), { body: '' }, context), false],
+  ['an edit of an older message', (rows) => applyChangedMessage(rows, message('a', 9), { body: 'new' }), false],
+  [
+    'an edit that says the same',
+    (rows) => applyChangedMessage(rows, message('a', 10, { id: 'a-last' }), { body: 'hello' }),
+    false,
+  ],
+  [
+    'a chat of mine that came back',
+    (rows) => applyMyMember(rows, { conversation_id: 'x', user_id: 'me', hidden: false }),
+    true,
+  ],
+  [
+    'a chat that I deleted elsewhere',
+    (rows) => applyMyMember(rows, { conversation_id: 'a', user_id: 'me', hidden: true }),
+    true,
+  ],
+  [
+    'a chat that I cleared elsewhere',
+    (rows) => applyMyMember(rows, { conversation_id: 'a', user_id: 'me', cleared_at: at(10) }),
+    true,
+  ],
+  [
+    'settings that are as they were',
+    (rows) => applyMyMember(rows, { conversation_id: 'a', user_id: 'me', archived: false, pinned_at: null }),
+    false,
+  ],
+  [
+    'somebody reading what was not mine',
+    (rows) => applyOtherMember(rows, { conversation_id: 'a', user_id: 'awa', last_read_at: at(11) }, 'me', new Map()),
+    false,
+  ],
+  ['nothing waiting to be sent', (rows) => ({ rows: withPending(rows, new Map(), 'me'), refresh: false }), false],
+])('%s leaves the very same rows', (_, act, refresh) => {
+  const rows = [chat('a'), chat('b')];
+  const after = act(rows);
+  expect(after.rows).toBe(rows);
+  expect(after.refresh).toBe(refresh);
+});
+
+test('Only deleting an unread last message asks for a new list, since the counts change', () => {
+  const gone = message('a', 10, { id: 'a-last', kind: 'deleted' });
+  expect(applyChangedMessage([chat('a', { unread: 2 })], gone, { body: '' })).toMatchObject({
+    refresh: true,
+    rows: [{ last_kind: 'deleted', last_body: '' }],
+  });
+  expect(applyChangedMessage([chat('a')], gone, { body: '' }).refresh).toBe(false);
+});
+
+test('What I did on another device shows here', () => {
+  const rows = [chat('a', { unread: 3, mentioned: true }), chat('b', { last_at: at(5), muted_until: at(50) })];
+  const change = (fields: Partial<MemberRow>, conv = 'a') =>
+    applyMyMember(rows, { conversation_id: conv, user_id: 'me', ...fields });
+  expect(change({ last_read_at: at(10) })).toMatchObject({
+    refresh: false,
+    rows: [{ unread: 0, mentioned: false }, {}],
+  });
+  expect(change({ last_read_at: at(9) })).toMatchObject({ refresh: true, rows: [{ unread: 3 }, {}] });
+  const pinned = change({ pinned_at: at(1), muted_until: null, archived: true }, 'b').rows;
+  expect(pinned[0]).toMatchObject({ conversation_id: 'b', pinned_at: at(1), muted_until: null, archived: true });
+});
+
+describe('The ticks of my last message', () => {
+  const tick = (read: number, delivered: number) => ({ read: read && ms(at(read)), delivered: ms(at(delivered)) });
+
+  test.each<[string, Partial<ChatListRow>, Partial<MemberRow>, Partial<ChatListRow>]>([
+    ['it arrived', {}, { last_delivered_at: at(11) }, { other_last_delivered_at: at(11) }],
+    ['it was read', { other_last_read_at: at(5) }, { last_read_at: at(11) }, { other_last_read_at: at(11) }],
+    ['never back', { other_last_read_at: at(12) }, { last_read_at: at(11) }, { other_last_read_at: at(12) }],
+    ['read times that may be hidden stay so', {}, { last_read_at: at(11) }, { other_last_read_at: null }],
+  ])('with one person: %s', (_, row, member, expected) => {
+    const rows = [chat('a', { ...mine, ...row })];
+    const after = applyOtherMember(rows, { conversation_id: 'a', user_id: 'awa', ...member }, 'me', new Map());
+    expect(after).toMatchObject({ refresh: false, rows: [expected] });
+  });
+
+  const delivered = (minute: number) => new Date(ms(at(minute))).toISOString();
+  test.each<[string, ReturnType<typeof tick>[], string | null, boolean]>([
+    ['as late as the slowest', [tick(0, 12), tick(13, 11), tick(0, 14)], delivered(12), false],
+    ['read by all: the server tells the time', [tick(12, 12), tick(13, 13), tick(11, 11)], delivered(11), true],
+    ['one of them is not known yet', [tick(12, 12), tick(13, 13)], null, true],
+  ])('in a group: %s', (_, ticks, time, refresh) => {
+    const rows = [group('a', mine)];
+    const member = { conversation_id: 'a', user_id: 'awa', last_read_at: at(12) };
+    const after = applyOtherMember(rows, member, 'me', new Map(ticks.map((value, i) => [`user${i}`, value])));
+    expect(after).toMatchObject({ refresh, rows: [{ other_last_delivered_at: time, other_last_read_at: null }] });
+  });
+
+  test('are waited for while they may still change, in the 100 newest chats', () => {
+    const waits = (row: Partial<ChatListRow>) => waitingForTicks([chat('a', { ...mine, ...row })], 'me').length === 1;
+    expect(waits({})).toBe(true);
+    expect(waits({ last_sender: 'awa' })).toBe(false);
+    expect(waits({ last_kind: 'call' })).toBe(false);
+    expect(waits({ other_last_delivered_at: at(10) })).toBe(false);
+    expect(waits({ other_last_delivered_at: at(10), other_last_read_at: at(9) })).toBe(true);
+    expect(waits({ other_last_delivered_at: at(10), other_last_read_at: at(10) })).toBe(false);
+
+    const name = (i: number) => `chat${String(i).padStart(3, '0')}`;
+    const many = Array.from({ length: 150 }, (_, i) =>
+      chat(name(i), { ...mine, last_at: new Date(Date.UTC(2025, 0, 1) + i * 60_000).toISOString() }),
+    );
+    expect(waitingForTicks(many, 'me')).toEqual(Array.from({ length: 100 }, (_, i) => name(50 + i)));
+  });
+});
+
+test('What waits to be sent shows as the last message of its chat, on top of all that are not pinned', () => {
+  const rows = [chat('pinned', { pinned_at: at(1) }), chat('new'), chat('old', { last_at: at(1), last_locked: true })];
+  const unsent = message('old', 0, { sender_id: 'me', body: 'wait', pending: true, meta: { round: true } });
+  const shown = withPending(rows, new Map([['old', unsent]]), 'me');
+  expect(ids(shown)).toBe('pinned old new');
+  expect(shown[1]).toMatchObject({
+    last_body: 'wait',
+    last_sender: 'me',
+    last_at: at(1),
+    last_round: true,
+    pending: 'sending',
+  });
+  expect(shown[1]).not.toHaveProperty('last_locked');
+
+  const sent = withPending(rows, new Map([['old', { ...unsent, pending: false }]]), 'me');
+  expect(ids(sent)).toBe('pinned new old');
+  expect(sent[2]).not.toHaveProperty('pending');
+});

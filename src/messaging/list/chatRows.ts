@@ -1,0 +1,192 @@
+/**
+ * How the rows of the chat list change by themselves when something happens, so that the list need not be loaded again. A
+ * rule answers `refresh` when only the server can tell, and the very same rows when nothing changed.
+ */
+import { ms } from '../mergeMessages';
+import type { ChatListRow, IsoTime, MemberRow, Message } from '../types';
+
+/** What the list shows of a message. */
+export interface Preview {
+  body: string;
+  /** It did not open on this device. */
+  locked?: boolean;
+  round?: boolean;
+}
+
+export interface RowsChange {
+  rows: ChatListRow[];
+  refresh: boolean;
+}
+
+/** How far the other members of a chat are, by user id, in ms. */
+export type Ticks = ReadonlyMap<string, { read: number; delivered: number }>;
+
+const pinKey = ({ pinned_at }: ChatListRow) => (pinned_at ? ms(pinned_at) : -1);
+
+/** Pinned chats first, then those with something to send, then the newest. */
+export function sortChats(rows: readonly ChatListRow[]): ChatListRow[] {
+  return rows
+    .map((row) => ({ row, pin: pinKey(row), pending: row.pending ? 1 : 0, at: ms(row.last_at) }))
+    .sort((a, b) => b.pin - a.pin || b.pending - a.pending || b.at - a.at)
+    .map(({ row }) => row);
+}
+
+type RowFields = { [Key in keyof ChatListRow]?: ChatListRow[Key] };
+
+/** The rows with these fields changed in one; undefined takes a field away. */
+function change(rows: ChatListRow[], row: ChatListRow, fields: RowFields): ChatListRow[] {
+  const keys = Object.keys(fields) as (keyof ChatListRow)[];
+  if (keys.every((key) => row[key] === fields[key])) return rows;
+  const next = { ...row, ...fields };
+  for (const key of keys) if (next[key] === undefined) delete next[key];
+  return rows.map((other) => (other === row ? next : other));
+}
+
+const sorted = (rows: ChatListRow[], before: ChatListRow[]) => (rows === before ? before : sortChats(rows));
+
+const rowOf = (rows: readonly ChatListRow[], conv: string) => rows.find((row) => row.conversation_id === conv);
+
+const shown = ({ body, locked, round }: Preview): RowFields => ({
+  last_body: locked ? '' : body,
+  last_locked: locked ? true : undefined,
+  last_round: round ? true : undefined,
+});
+
+export function applyNewMessage(
+  rows: ChatListRow[],
+  message: Message,
+  preview: Preview,
+  context: { myId: string; reading: string | null | undefined; senderName?: string | null },
+): RowsChange {
+  const row = rowOf(rows, message.conversation_id);
+  if (!row) return { rows, refresh: true };
+  if (row.last_id === message.id || ms(message.created_at) < ms(row.last_at)) return { rows, refresh: false };
+
+  const { myId, reading, senderName } = context;
+  const kind = message.kind ?? 'text';
+  const fromOther = message.sender_id !== myId;
+  const isNotice = kind === 'system' || kind === 'call';
+  const own = !fromOther && !isNotice;
+  const unseen = fromOther && reading !== row.conversation_id;
+  const counts = unseen && !isNotice && kind !== 'deleted';
+  const mentionsMe = unseen && !!message.mentions?.includes(myId);
+  const next = change(rows, row, {
+    ...shown(preview),
+    last_id: message.id,
+    last_kind: kind,
+    last_sender: message.sender_id,
+    last_sender_name: fromOther ? (senderName ?? null) : row.last_sender_name,
+    last_at: message.created_at,
+    unread: own ? 0 : (Number(row.unread) || 0) + (counts ? 1 : 0),
+    mentioned: !own && (row.mentioned || mentionsMe),
+    marked_unread: !own && row.marked_unread,
+  });
+  return {
+    rows: sorted(next, rows),
+    refresh: kind === 'system' || (fromOther && row.is_group && !senderName && !isNotice),
+  };
+}
+
+/** The user has read a chat as far as the list knew it. Of rows that were loaded since, only the server can tell. */
+export function applyRead(rows: ChatListRow[], conv: string, upTo: IsoTime | null | undefined): RowsChange {
+  const row = rowOf(rows, conv);
+  if (!row || !(row.unread || row.marked_unread || row.mentioned)) return { rows, refresh: false };
+  if (ms(row.last_at) > ms(upTo)) return { rows, refresh: true };
+  return { rows: change(rows, row, { unread: 0, marked_unread: false, mentioned: false }), refresh: false };
+}
+
+/** Only a chat's last message shows in the list, but any that was deleted may have been counted as unread. */
+export function applyChangedMessage(rows: ChatListRow[], message: Message, preview: Preview): RowsChange {
+  const row = rowOf(rows, message.conversation_id);
+  if (!row) return { rows, refresh: false };
+  const refresh = message.kind === 'deleted' && row.unread > 0;
+  if (row.last_id !== message.id) return { rows, refresh };
+  return { rows: change(rows, row, { ...shown(preview), last_kind: message.kind ?? row.last_kind }), refresh };
+}
+
+/** The user changed something about a chat, perhaps on another device. */
+export function applyMyMember(rows: ChatListRow[], member: MemberRow): RowsChange {
+  const row = rowOf(rows, member.conversation_id);
+  if (!row) return { rows, refresh: !member.hidden };
+  const lastAt = ms(row.last_at);
+  const cleared = !!member.cleared_at && !!row.last_id && ms(member.cleared_at) >= lastAt;
+  if (member.hidden || cleared) return { rows, refresh: true };
+
+  const fields: RowFields = {};
+  if (member.pinned_at !== undefined) fields.pinned_at = member.pinned_at;
+  if (member.muted_until !== undefined) fields.muted_until = member.muted_until;
+  if (typeof member.archived === 'boolean') fields.archived = member.archived;
+  if (typeof member.marked_unread === 'boolean') fields.marked_unread = member.marked_unread;
+  const readAll = !!member.last_read_at && ms(member.last_read_at) >= lastAt;
+  if (readAll) Object.assign(fields, { unread: 0, mentioned: false });
+  return {
+    rows: sorted(change(rows, row, fields), rows),
+    refresh: !!member.last_read_at && !readAll && (row.unread > 0 || row.mentioned),
+  };
+}
+
+/** Somebody else received or read: the ticks of the user's own last message. */
+export function applyOtherMember(rows: ChatListRow[], member: MemberRow, myId: string, ticks: Ticks): RowsChange {
+  const row = rowOf(rows, member.conversation_id);
+  if (!member.user_id || member.user_id === myId || row?.last_sender !== myId) return { rows, refresh: false };
+  const lastAt = ms(row.last_at);
+  const delivered = ms(row.other_last_delivered_at);
+
+  if (!row.is_group) {
+    const fields: RowFields = {};
+    if (ms(member.last_delivered_at) > delivered) fields.other_last_delivered_at = member.last_delivered_at;
+    // None so far may mean that read times are hidden: only the server knows.
+    if (row.other_last_read_at && ms(member.last_read_at) > ms(row.other_last_read_at)) {
+      fields.other_last_read_at = member.last_read_at;
+    }
+    return { rows: change(rows, row, fields), refresh: false };
+  }
+
+  const everybody = ticks.size > 0 && ticks.size >= row.member_count - 1;
+  if (!everybody) return { rows, refresh: !!member.last_read_at && ms(member.last_read_at) >= lastAt };
+  const all = [...ticks.values()];
+  const deliveredToAll = Math.min(...all.map((tick) => Math.max(tick.delivered, tick.read)));
+  const readByAll = Math.min(...all.map((tick) => tick.read));
+  const showsRead = !!row.other_last_read_at && ms(row.other_last_read_at) >= lastAt;
+  return {
+    rows:
+      deliveredToAll > delivered
+        ? change(rows, row, { other_last_delivered_at: new Date(deliveredToAll).toISOString() })
+        : rows,
+    refresh: !showsRead && readByAll >= lastAt,
+  };
+}
+
+/** The chats whose ticks may still change, always in the same order. */
+export function waitingForTicks(rows: readonly ChatListRow[], myId: string, limit = 100): string[] {
+  return rows
+    .filter((row) => {
+      if (row.last_sender !== myId || !row.last_kind || ['system', 'call', 'deleted'].includes(row.last_kind))
+        return false;
+      const reached = (time: string | null) => !!time && ms(time) >= ms(row.last_at);
+      if (reached(row.other_last_read_at)) return false;
+      return !reached(row.other_last_delivered_at) || !!row.other_last_read_at;
+    })
+    .sort((a, b) => ms(b.last_at) - ms(a.last_at))
+    .slice(0, limit)
+    .map((row) => row.conversation_id)
+    .sort();
+}
+
+/** The rows with the newest unsent or just sent message of each chat laid over them. */
+export function withPending(rows: ChatListRow[], overlay: ReadonlyMap<string, Message>, myId: string): ChatListRow[] {
+  let next = rows;
+  for (const row of overlay.size ? rows : []) {
+    const message = overlay.get(row.conversation_id);
+    if (!message) continue;
+    next = change(next, row, {
+      ...shown({ body: message.body, round: !!message.meta?.round }),
+      last_id: message.id,
+      last_kind: message.kind ?? 'text',
+      last_sender: myId,
+      last_at: ms(message.created_at) > ms(row.last_at) ? message.created_at : row.last_at,
+      pending: message.failed ? 'failed' : message.pending ? 'sending' : undefined,
+    });
+  }
+  return sorted(next, rows);
+}

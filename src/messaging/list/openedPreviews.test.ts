@@ -1,0 +1,56 @@
+import { network, until } from '@/session/testPhone';
+import { type Person, person, textOf } from '../testPeople';
+
+const more = () => ({
+  previews: require('./openedPreviews') as typeof import('./openedPreviews'),
+  storage: require('@/platform/keyValue') as typeof import('@/platform/keyValue'),
+  secrets: require('@/platform/secureItems') as typeof import('@/platform/secureItems'),
+});
+
+test('The last messages of the chats are opened once, and read again after a restart', async () => {
+  const [awa, ben] = [await person('Awa'), await person('Ben', { more })];
+  const eve = await person('Eve');
+  const [first, second] = [await awa.chats.startChat(ben.id), await eve.chats.startChat(ben.id)];
+  await awa.messages.sendMessage(textOf(first, 'one'));
+  await eve.messages.sendMessage(textOf(second, '', { kind: 'video', meta: { round: true } }));
+
+  const list = async ({ chats }: Person) => (await chats.myChats()).map((row) => [row.last_body, row.last_round]);
+  const opened = [
+    ['', true],
+    ['one', undefined],
+  ];
+  expect(await list(ben)).toEqual(opened);
+  const key = `ruzuvavi.previews.${ben.id}`;
+  await until(() => ben.storage.keyValue.getItem(key));
+
+  // Whoever opens a message must ask for its sender's key first.
+  let asked = 0;
+  network.disturb((address) => {
+    if (address.includes('e2e_keys_by_kid')) asked += 1;
+    return undefined;
+  });
+  const later = await ben.restart();
+  expect(await list(later)).toEqual(opened);
+  expect(asked).toBe(0);
+  await awa.messages.sendMessage(textOf(first, 'two'));
+  expect(await list(later)).toEqual([['two', undefined], opened[0]]);
+  expect(asked).toBe(1);
+
+  await later.previews.forgetPreviews(ben.id);
+  expect(await later.storage.keyValue.getItem(key)).toBeNull();
+});
+
+test('A last message that does not open shows as locked, and is tried again', async () => {
+  const [awa, ben] = [await person('Awa'), await person('Ben', { more })];
+  const conv = await awa.chats.startChat(ben.id);
+  await awa.messages.sendMessage(textOf(conv, 'one'));
+  network.disturb((address) => (address.includes('e2e_keys_by_kid') ? 'unsent' : undefined));
+  expect(await ben.chats.myChats()).toMatchObject([{ last_body: '', last_locked: true }]);
+  network.disturb();
+  expect(await ben.chats.myChats()).toMatchObject([{ last_body: 'one' }]);
+
+  // A new phone, to which the keys have yet to be brought back.
+  ben.secrets.secureItems.remove(`ruzuvavi.e2e.${ben.id}`);
+  const later = await ben.restart();
+  expect(await later.chats.myChats()).toMatchObject([{ last_body: '', last_locked: true }]);
+});

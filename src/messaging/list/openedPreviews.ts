@@ -1,0 +1,119 @@
+/**
+ * The opened texts of the chats' last messages, remembered per account, so that loading the chat list opens only what is
+ * new.
+ */
+import { activeUid } from '@/foundation/account';
+import { isLocked, unlockMessages } from '@/keys/envelopes';
+import { loadKeys, myRing } from '@/keys/ringStore';
+import { keyValue } from '@/platform/keyValue';
+import type { ChatListRow, MessageMeta } from '../types';
+
+interface Opened {
+  /** Tells the locked message apart from others. */
+  s: string;
+  t: string;
+  /** A round video. */
+  r?: 1;
+}
+type Memo = Map<string, Opened>;
+
+const SAVE_AFTER_MS = 1500;
+const keyOf = (uid: string) => `ruzuvavi.previews.${uid}`;
+
+/** One account's at a time. */
+let memo: { uid: string; chats: Promise<Memo> } | null = null;
+let saveTimer: ReturnType<typeof setTimeout> | undefined;
+
+async function readMemo(uid: string): Promise<Memo> {
+  try {
+    const stored: Record<string, Opened> = JSON.parse((await keyValue.getItem(keyOf(uid))) ?? '{}');
+    return new Map(Object.entries(stored).filter(([, { s, t }]) => typeof s === 'string' && typeof t === 'string'));
+  } catch {
+    return new Map();
+  }
+}
+
+function saveSoon(uid: string, chats: Memo): void {
+  clearTimeout(saveTimer);
+  saveTimer = setTimeout(() => {
+    // After signing out nothing of the account may come back.
+    if (activeUid() !== uid) return;
+    keyValue.setItem(keyOf(uid), JSON.stringify(Object.fromEntries(chats))).catch(() => {});
+  }, SAVE_AFTER_MS);
+}
+
+/** Deletes what was remembered for an account. */
+export async function forgetPreviews(uid: string): Promise<void> {
+  if (memo?.uid === uid) memo = null;
+  await keyValue.removeItem(keyOf(uid));
+}
+
+async function whoseKeys(): Promise<string | undefined> {
+  const active = activeUid();
+  if (!myRing() && active) await loadKeys(active).catch(() => false);
+  return myRing()?.userId;
+}
+
+const signatureOf = ({ last_id, last_sender, last_body }: ChatListRow) =>
+  [last_id ?? '', last_sender ?? '', last_body.length, last_body.slice(-32)].join('|');
+
+const withText = (row: ChatListRow, { t, r }: Opened): ChatListRow => ({
+  ...row,
+  last_body: t,
+  ...(r && { last_round: true }),
+});
+
+const stillLocked = (row: ChatListRow): ChatListRow => ({ ...row, last_body: '', last_locked: true });
+
+/** The same rows with their locked last messages opened where this device can. */
+export async function unlockChatPreviews(rows: ChatListRow[]): Promise<ChatListRow[]> {
+  const locked = rows.filter((row) => row.last_sender && isLocked(row.last_body));
+  const uid = locked.length ? await whoseKeys() : undefined;
+  // The keys may yet have to be brought back; until then nobody wants to see what locked words look like.
+  if (!uid) return locked.length ? rows.map((row) => (locked.includes(row) ? stillLocked(row) : row)) : rows;
+  if (memo?.uid !== uid) memo = { uid, chats: readMemo(uid) };
+  const known = await memo.chats;
+
+  const next: Memo = new Map();
+  const misses: ChatListRow[] = [];
+  for (const row of locked) {
+    const opened = known.get(row.conversation_id);
+    if (opened?.s === signatureOf(row)) next.set(row.conversation_id, opened);
+    else misses.push(row);
+  }
+  for (const [i, { conversation_id, body, meta, e2e }] of (await open(misses, uid)).entries()) {
+    if (e2e === 'ok') next.set(conversation_id, { s: signatureOf(misses[i]!), t: body, ...(meta?.round && { r: 1 }) });
+  }
+
+  if ((misses.length || next.size !== known.size) && myRing()?.userId === uid) {
+    memo = { uid, chats: Promise.resolve(next) };
+    saveSoon(uid, next);
+  }
+  const wasLocked = new Set(locked);
+  return rows.map((row) => {
+    if (!wasLocked.has(row)) return row;
+    const opened = next.get(row.conversation_id);
+    return opened ? withText(row, opened) : stillLocked(row);
+  });
+}
+
+interface Preview {
+  id: string;
+  conversation_id: string;
+  sender_id: string;
+  body: string;
+  meta?: MessageMeta;
+  e2e?: 'ok' | 'fail';
+}
+
+async function open(rows: ChatListRow[], uid: string): Promise<Preview[]> {
+  const previews = rows.map(
+    ({ conversation_id, last_sender, last_body }): Preview => ({
+      id: `last-${conversation_id}-${last_body.length}-${last_body.slice(-12)}`,
+      conversation_id,
+      sender_id: last_sender!,
+      body: last_body,
+    }),
+  );
+  return unlockMessages(previews, uid).catch(() => []);
+}

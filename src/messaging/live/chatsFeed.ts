@@ -1,0 +1,113 @@
+/**
+ * What the live feed tells of all chats of one account: on one channel, whoever listens, so that no row crosses the network
+ * twice. The chat list listens always, an open chat beside it.
+ */
+import { createListeners, type Listeners } from '@/foundation/listeners';
+import { loadRowsByIds, wholeRow } from '../messageService';
+import type { Message } from '../types';
+import { type LiveChannel, openChannel } from './liveChannel';
+import type { ChangedChat, ChangedMember } from './memberChanges';
+
+/** What the backend made of a message that the user sent. This device has the rest, and in a group that is long. */
+const OF_OWN = ['id', 'conversation_id', 'sender_id', 'created_at', 'kind', 'meta', 'expires_at'];
+
+export interface ChatsListener {
+  hearMessage(message: Message, isNew: boolean): void;
+  /** The user's own row in a chat. `gone`: is no longer in it, and only the keys are told. */
+  hearMyself(member: ChangedMember, gone: boolean): void;
+  hearChat(chat: ChangedChat): void;
+  /** Joined. `again`: after a break in which events got lost. */
+  onJoined(again: boolean): void;
+  /** From now on nothing is missed; since joining there may have been something. */
+  onRowsFlow(): void;
+}
+
+interface Feed {
+  channel: LiveChannel;
+  listeners: Listeners<[tell: (listener: ChatsListener) => void]>;
+  count: number;
+}
+
+const feeds = new Map<string, Feed>();
+
+function open(uid: string): Feed {
+  const listeners: Feed['listeners'] = createListeners();
+  /** By id. */
+  const fetching = new Set<string>();
+
+  const tell = (message: Message, isNew: boolean) => listeners.tell((listener) => listener.hearMessage(message, isNew));
+
+  async function hearOwn(message: Message) {
+    const row = 'body' in message ? message : wholeRow(message);
+    if (row) return tell(row, true);
+    // Sent on another device.
+    const { id } = message;
+    fetching.add(id);
+    const found = await loadRowsByIds([id]).catch(() => null);
+    // Its change was told meanwhile, and with it the whole row.
+    if (!fetching.delete(id)) return;
+    if (found?.[0]) tell(found[0], true);
+    else if (!found) listeners.tell((listener) => listener.onRowsFlow());
+  }
+
+  const channel = openChannel(`chats-${uid}`, {
+    rows: [
+      {
+        table: 'messages',
+        event: 'INSERT',
+        filter: `sender_id=neq.${uid}`,
+        hear: (row) => tell(row as Message, true),
+      },
+      {
+        table: 'messages',
+        event: 'INSERT',
+        filter: `sender_id=eq.${uid},kind=neq.system`,
+        select: OF_OWN,
+        hear: (row) => hearOwn(row as Message),
+      },
+      // Written by the backend, about what the user did.
+      {
+        table: 'messages',
+        event: 'INSERT',
+        filter: `sender_id=eq.${uid},kind=eq.system`,
+        hear: (row) => tell(row as Message, true),
+      },
+      { table: 'messages', event: 'UPDATE', hear: (row) => tell(row as Message, fetching.delete((row as Message).id)) },
+      {
+        table: 'conversation_members',
+        event: '*',
+        filter: `user_id=eq.${uid}`,
+        hear: (row, gone) => listeners.tell((listener) => listener.hearMyself(row as ChangedMember, gone)),
+      },
+      {
+        table: 'conversations',
+        event: 'UPDATE',
+        hear: (row) => listeners.tell((listener) => listener.hearChat(row as ChangedChat)),
+      },
+    ],
+    onJoined: (again) => listeners.tell((listener) => listener.onJoined(again)),
+    onRowsFlow: () => listeners.tell((listener) => listener.onRowsFlow()),
+  });
+  return { channel, listeners, count: 0 };
+}
+
+/** Returns the way to stop, and whether nothing is missed now. */
+export function followChats(uid: string, listener: ChatsListener): { stop(): void; isFlowing(): boolean } {
+  const feed = feeds.get(uid) ?? open(uid);
+  feeds.set(uid, feed);
+  feed.count += 1;
+  const stopListening = feed.listeners.add((tell) => tell(listener));
+  let isOver = false;
+  return {
+    isFlowing: feed.channel.isFlowing,
+    stop() {
+      if (isOver) return;
+      isOver = true;
+      stopListening();
+      feed.count -= 1;
+      if (feed.count) return;
+      feeds.delete(uid);
+      feed.channel.close();
+    },
+  };
+}

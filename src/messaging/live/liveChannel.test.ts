@@ -1,0 +1,27 @@
+import { until } from '@/session/testPhone';
+import { person, textOf } from '../testPeople';
+
+const more = () => ({ live: require('./liveChannel') as typeof import('./liveChannel') });
+
+test('A channel that the service has closed is opened again; one that it refuses is given up', async () => {
+  const [awa, ben, eve] = [await person('Awa', { more }), await person('Ben', { more }), await person('Eve', { more })];
+  const conv = await awa.chats.startChat(ben.id);
+  const heard: object[] = [];
+  const joins: boolean[] = [];
+  const channel = ben.live.openChannel('test', {
+    rows: [{ table: 'messages', event: 'INSERT', hear: (row) => heard.push(row) }],
+    onJoined: (again) => joins.push(again),
+  });
+  const refused = eve.live.openChannel(`chat:${conv}`, { hearPeople: { event: 'typing', hear: () => {} } });
+  await until(() => joins.length === 1);
+  // More than the service allows.
+  for (let i = 0; i < 6; i++) ben.backend.supabase.getChannels()[0]!.track({ i });
+  await until(() => joins.length === 2);
+  expect(joins).toEqual([false, true]);
+  await awa.messages.sendMessage(textOf(conv, 'Hello'));
+  await until(() => heard.length === 1);
+  await until(() => !eve.backend.supabase.getChannels().length);
+  channel.close();
+  refused.close();
+  expect(ben.backend.supabase.getChannels()).toEqual([]);
+});

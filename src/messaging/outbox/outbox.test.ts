@@ -1,0 +1,349 @@
+import { network, signUp, TEST_CODE, until } from '@/session/testPhone';
+import { type Person, person } from '../testPeople';
+import type { Message } from '../types';
+
+const QUEUE = 'ruzuvavi.outbox.v1';
+
+const more = () => ({
+  outbox: require('./outbox') as typeof import('./outbox'),
+  store: (require('@/platform/keyValue') as typeof import('@/platform/keyValue')).keyValue,
+  files: (require('@/platform/files') as typeof import('@/platform/files')).files,
+  media: require('@/media/mediaSource') as typeof import('@/media/mediaSource'),
+  alerts: require('@/foundation/alerts') as typeof import('@/foundation/alerts'),
+});
+type Writer = Person<ReturnType<typeof more>>;
+
+async function writer(name: string): Promise<Writer> {
+  const app = await person(name, { more });
+  await app.outbox.startOutbox();
+  return app;
+}
+
+/** Nothing that the app had begun goes on, as when the system ends it. */
+function kill(app: Writer) {
+  app.outbox.outboxSignedOut();
+  app.keys.forgetKeysInMemory();
+}
+
+async function reopen(app: Writer): Promise<Writer> {
+  kill(app);
+  await pause(50);
+  const next = await app.restart();
+  await next.keys.loadKeys(app.id);
+  await next.outbox.startOutbox();
+  return next;
+}
+
+const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
+
+let time = Date.now();
+const draft = (conv: string, body: string, fields: Partial<Message> = {}): Message => ({
+  id: crypto.randomUUID(),
+  conversation_id: conv,
+  sender_id: '',
+  body,
+  kind: 'text',
+  created_at: new Date(time++).toISOString(),
+  ...fields,
+});
+
+async function documentIn(app: Writer, text: string): Promise<Partial<Message>> {
+  const localUri = app.files.join(app.files.cacheFolder, 'picked', `${text}.txt`);
+  await app.files.writeText(localUri, text);
+  return { kind: 'file', localUri, meta: { name: `${text}.txt`, mime: 'text/plain' } };
+}
+
+async function textOfFile(app: Writer, { media_path, meta }: Message): Promise<string> {
+  return app.files.readText(await app.media.mediaSource(media_path!, meta?.fk, 'txt', meta?.parts));
+}
+
+/** Oldest first, as soon as there are so many. */
+const arrived = (app: Person, conv: string, count: number) =>
+  until(async () => {
+    const messages = await app.messages.loadMessages(conv);
+    return messages.length >= count && messages.reverse();
+  });
+const bodies = (messages: readonly Message[]) => messages.map(({ body }) => body);
+
+const isInsert = (address: string) => /\/rest\/v1\/messages(\?|$)/.test(address);
+
+beforeEach(() => {
+  jest.spyOn(console, 'warn').mockImplementation();
+});
+
+test('What was written offline is sent once and in order after the app was closed and opened again', async () => {
+  const [awa, ben] = [await writer('Awa'), await person('Ben')];
+  const conv = await awa.chats.startChat(ben.id);
+  network.setOnline(false);
+  const first = draft(conv, 'one');
+  await awa.outbox.enqueue(first);
+  await awa.outbox.enqueue(draft(conv, 'two', { reply_to: first.id }));
+  // The phone's clock is set back.
+  const clock = jest.spyOn(Date, 'now').mockReturnValue(Date.now() - 3_600_000);
+  await awa.outbox.enqueue(draft(conv, 'three', { created_at: new Date(Date.now()).toISOString() }));
+  clock.mockRestore();
+  await awa.outbox.enqueue(first);
+
+  const later = await reopen(awa);
+  expect(await later.outbox.pendingFor(conv)).toMatchObject([
+    { body: 'one', pending: true, sender_id: awa.id },
+    { body: 'two', pending: true },
+    { body: 'three', pending: true },
+  ]);
+  expect(await later.outbox.pendingCount()).toEqual({ [conv]: 3 });
+  const settled: Message[] = [];
+  later.outbox.onOutbox((message) => message.pending || settled.push(message));
+  let inserts = 0;
+  network.disturb((address) => {
+    if (isInsert(address)) inserts += 1;
+    return undefined;
+  });
+  network.setOnline(true);
+  await until(() => settled.length === 3);
+  expect(inserts).toBe(3);
+  expect(settled).toMatchObject([{ body: 'one', failed: false, e2e: 'ok' }, { body: 'two' }, { body: 'three' }]);
+  expect(bodies(await arrived(ben, conv, 3))).toEqual(['one', 'two', 'three']);
+  await until(async () => (await later.store.getItem(QUEUE)) === null);
+});
+
+test('Wherever the app is killed while a file and an answer to it are sent, both arrive once and in order', async () => {
+  let awa = await writer('Awa');
+  const ben = await writer('Ben');
+  const conv = await awa.chats.startChat(ben.id);
+  const expected: string[] = [];
+  for (let [isOver, moment] = [false, 2]; !isOver; moment++) {
+    // From this write on nothing reaches the store.
+    let writes = 0;
+    const write = awa.store.setItem;
+    const killed = new Promise<void>((resolve) => {
+      jest.spyOn(awa.store, 'setItem').mockImplementation((key, value) => {
+        if (key !== QUEUE || ++writes < moment) return write(key, value);
+        kill(awa);
+        resolve();
+        return new Promise(() => {});
+      });
+    });
+    const file = draft(conv, `file ${moment}`, await documentIn(awa, `content ${moment}`));
+    const answer = draft(conv, `answer ${moment}`, { reply_to: file.id });
+    const sent = new Promise<boolean>((resolve) => {
+      awa.outbox.onOutbox(({ id, pending }) => id === answer.id && !pending && resolve(true));
+    });
+    awa.outbox.enqueue(file);
+    awa.outbox.enqueue(answer);
+    isOver = await Promise.race([killed.then(() => false), sent]);
+    awa.store.setItem = write;
+    awa = await reopen(awa);
+
+    expected.push(file.body, answer.body);
+    const messages = await arrived(ben, conv, expected.length);
+    expect(bodies(messages)).toEqual(expected);
+    expect(await textOfFile(ben, messages.at(-2)!)).toBe(`content ${moment}`);
+  }
+  expect(expected.length).toBeGreaterThan(12);
+  await until(async () => (await awa.files.list(awa.files.join(awa.files.documentFolder, 'outbox'))).length === 0);
+});
+
+test('Lost answers and a backend in trouble neither double a message nor change the order', async () => {
+  const [awa, ben] = [await writer('Awa'), await person('Ben')];
+  const conv = await awa.chats.startChat(ben.id);
+  const busy = Response.json({ code: '53300', message: 'too many connections' }, { status: 503 });
+  const fates = ['unanswered', busy, 'unsent', undefined, new Response('<html>Bad gateway</html>', { status: 502 })];
+  network.disturb((address) => (isInsert(address) ? (fates.shift() as 'unsent') : undefined));
+  const expected = ['one', 'two', 'three'];
+  for (const body of expected) await awa.outbox.enqueue(draft(conv, body));
+  expect(bodies(await arrived(ben, conv, 3))).toEqual(expected);
+  await until(async () => (await awa.outbox.pendingFor(conv)).length === 0);
+  expect(bodies(await ben.messages.loadMessages(conv))).toHaveLength(3);
+});
+
+test('A text takes the card of its link along, or nothing when the page does not answer', async () => {
+  const [awa, ben] = [await writer('Awa'), await person('Ben')];
+  const conv = await awa.chats.startChat(ben.id);
+  const page = new Response('<title>The market</title>', { headers: { 'content-type': 'text/html' } });
+  network.disturb((address) => {
+    if (address.includes('gone.example')) return 'unsent';
+    return address.includes('site.example') ? page : undefined;
+  });
+  await awa.outbox.enqueue(draft(conv, 'see https://site.example'));
+  await arrived(ben, conv, 1);
+  await awa.outbox.enqueue(draft(conv, 'or https://gone.example'));
+  const link = { url: 'https://site.example', title: 'The market', site: 'site.example' };
+  expect((await arrived(ben, conv, 2)).map(({ meta }) => meta)).toEqual([{ link }, {}]);
+});
+
+test('A message that is cancelled while it hangs on its way is taken back, even when it arrives after that', async () => {
+  const [awa, ben] = [await writer('Awa'), await person('Ben')];
+  const conv = await awa.chats.startChat(ben.id);
+  const { fetch } = globalThis;
+  let deliver!: () => Promise<unknown>;
+  globalThis.fetch = (input, init) => {
+    if (!isInsert(String(input)) || init?.method !== 'POST') return fetch(input, init);
+    return new Promise((_, reject) => {
+      deliver = () => fetch(input, { ...init, signal: undefined });
+      init.signal?.addEventListener('abort', () => reject(new DOMException('Aborted', 'AbortError')));
+    });
+  };
+  try {
+    const message = draft(conv, 'oops');
+    await awa.outbox.enqueue(message);
+    await until(() => deliver);
+    awa.outbox.cancel(message.id);
+    expect(await awa.outbox.pendingFor(conv)).toEqual([]);
+    expect(awa.outbox.isRetracted(message.id)).toBe(true);
+
+    // The network comes back, and what hangs is broken off.
+    await pause(2000);
+    network.setOnline(false);
+    await pause(50);
+    network.setOnline(true);
+    await pause(500);
+    await deliver();
+    expect(await until(async () => (await ben.messages.loadMessages(conv))[0])).toMatchObject({ id: message.id });
+    await until(async () => (await ben.messages.loadMessages(conv))[0]?.kind === 'deleted');
+    await until(async () => (await awa.store.getItem(QUEUE)) === null);
+    expect(await awa.messages.loadMessages(conv)).toEqual([]);
+  } finally {
+    globalThis.fetch = fetch;
+  }
+});
+
+test('A forwarded file keeps its keys: it can be read, also after somebody in the chat had none at first', async () => {
+  const [awa, ben, eve] = [await writer('Awa'), await writer('Ben'), await person('Eve', { more, withKeys: false })];
+  const conv = await awa.chats.startChat(ben.id);
+  await awa.outbox.enqueue(draft(conv, '', await documentIn(awa, 'secret plan')));
+  const [received] = await arrived(ben, conv, 1);
+
+  const other = await ben.chats.startChat(eve.id);
+  const { media_path, meta } = received!;
+  const forwarded = draft(other, '', { kind: 'file', forwarded: true, meta });
+  await ben.outbox.enqueue(forwarded, { copy: { path: media_path!, parts: meta?.parts } });
+  const failed = () => until(async () => (await ben.outbox.pendingFor(other)).find((message) => message.failed));
+  await failed();
+  expect(ben.outbox.retry(forwarded.id)).toBe(true);
+  await failed();
+  await eve.keys.setupKeys(eve.id);
+  ben.keys.forgetMembers(other);
+  ben.outbox.retry(forwarded.id);
+  const [copy] = await arrived(eve, other, 1);
+  expect(copy!.media_path).not.toBe(media_path);
+  expect(await textOfFile(eve, copy!)).toBe('secret plan');
+});
+
+test('An answer waits for the file that it answers; what is paused or cancelled lets the rest pass', async () => {
+  const [awa, ben] = [await writer('Awa'), await person('Ben')];
+  const conv = await awa.chats.startChat(ben.id);
+  const file = draft(conv, 'file', await documentIn(awa, 'a'));
+  const gone = draft(conv, 'cancelled', await documentIn(awa, 'b'));
+  const dropped: string[] = [];
+  awa.outbox.onOutboxDropped((id) => dropped.push(id));
+  await awa.outbox.enqueue(file);
+  awa.outbox.pauseUpload(file.id);
+  await awa.outbox.enqueue(gone);
+  awa.outbox.cancel(gone.id);
+  await awa.outbox.enqueue(draft(conv, 'answer', { reply_to: file.id }));
+  await awa.outbox.enqueue(draft(conv, 'by the way'));
+  expect(bodies(await arrived(ben, conv, 1))).toEqual(['by the way']);
+  expect(dropped).toEqual([gone.id]);
+  expect(await awa.outbox.pendingFor(conv)).toMatchObject([{ body: 'file', paused: true }, { body: 'answer' }]);
+
+  awa.outbox.resumeUpload(file.id);
+  expect(bodies(await arrived(ben, conv, 3))).toEqual(['by the way', 'file', 'answer']);
+});
+
+test('Files that are chosen together arrive in that order, though the small ones are uploaded first', async () => {
+  const [awa, ben] = [await writer('Awa'), await person('Ben')];
+  const conv = await awa.chats.startChat(ben.id);
+  const large = await documentIn(awa, 'a'.repeat(200));
+  await awa.files.writeText(large.localUri!, 'a'.repeat(12_000_000));
+  const chosen = [draft(conv, '1', large)];
+  for (const name of ['2', '3', '4']) chosen.push(draft(conv, name, await documentIn(awa, name)));
+  await Promise.all(chosen.map((message) => awa.outbox.enqueue(message)));
+  expect(bodies(await arrived(ben, conv, 4))).toEqual(['1', '2', '3', '4']);
+});
+
+test('Signing out keeps what was not sent for its writer alone', async () => {
+  const [awa, ben] = [await writer('Awa'), await person('Ben')];
+  const conv = await awa.chats.startChat(ben.id);
+  network.disturb((address) => (isInsert(address) ? 'unsent' : undefined));
+  await awa.outbox.enqueue(draft(conv, 'later'));
+  await awa.signOut.signOut();
+  network.disturb();
+  await expect(awa.outbox.enqueue(draft(conv, 'nobody'))).rejects.toThrow('not signed in as the sender');
+
+  const { id } = await signUp(awa, 'Eve');
+  await awa.keys.setupKeys(id);
+  await awa.outbox.startOutbox();
+  expect(await awa.outbox.pendingCount()).toEqual({});
+  await expect(awa.outbox.enqueue(draft(conv, 'x', { sender_id: awa.id }))).rejects.toThrow('not signed in');
+  await pause(600);
+  expect(await ben.messages.loadMessages(conv)).toEqual([]);
+  await awa.signOut.signOut();
+
+  await awa.code.requestCode(awa.phone);
+  expect(await awa.code.verifyCode(TEST_CODE)).toBe('ok');
+  await awa.keys.setupKeys(awa.id);
+  await awa.outbox.startOutbox();
+  expect(await arrived(ben, conv, 1)).toMatchObject([{ body: 'later', sender_id: awa.id }]);
+});
+
+test('A queue that cannot be read for a while loses nothing, and one that makes no sense is put aside', async () => {
+  const [awa, ben] = [await writer('Awa'), await writer('Ben')];
+  const conv = await awa.chats.startChat(ben.id);
+  network.setOnline(false);
+  await awa.outbox.enqueue(draft(conv, 'file', await documentIn(awa, 'still here')));
+  const read = awa.store.getItem;
+  let failures = 3;
+  jest
+    .spyOn(awa.store, 'getItem')
+    .mockImplementation((key) => (key === QUEUE && failures-- > 0 ? Promise.reject(new Error('busy')) : read(key)));
+  const later = await reopen(awa);
+  expect(failures).toBeLessThan(0);
+  await later.outbox.enqueue(draft(conv, 'new'));
+  network.setOnline(true);
+  const messages = await arrived(ben, conv, 2);
+  expect(bodies(messages).sort()).toEqual(['file', 'new']);
+  expect(await textOfFile(ben, messages.find(({ kind }) => kind === 'file')!)).toBe('still here');
+  await until(async () => (await later.store.getItem(QUEUE)) === null);
+
+  await later.store.setItem(QUEUE, '[{"id":');
+  const last = await reopen(later);
+  await last.outbox.enqueue(draft(conv, 'goes on'));
+  await arrived(ben, conv, 3);
+  const keys = (await last.store.getAllKeys()).filter((key) => key.startsWith(QUEUE));
+  expect(await Promise.all(keys.map(last.store.getItem))).toContain('[{"id":');
+});
+
+test('Where the user may not write any more the message fails at once, and goes out when it is tried again later', async () => {
+  const [awa, ben] = [await writer('Awa'), await person('Ben')];
+  const conv = await awa.chats.startChat(ben.id);
+  await ben.chats.blockUser(awa.id);
+  const refused: string[] = [];
+  awa.outbox.onSendNotAllowed((chat) => refused.push(chat));
+  const message = draft(conv, 'hello?');
+  await awa.outbox.enqueue(message);
+  await until(() => refused.length);
+  expect(refused).toEqual([conv]);
+  expect(await awa.outbox.pendingFor(conv)).toMatchObject([{ failed: true, pending: false }]);
+  await ben.chats.unblockUser(awa.id);
+  expect(awa.outbox.retry(message.id)).toBe(true);
+  expect(bodies(await arrived(ben, conv, 1))).toEqual(['hello?']);
+});
+
+test('A file that is too big is not uploaded, and its sender is told why', async () => {
+  const [first, ben] = [await writer('Awa'), await person('Ben')];
+  const conv = await first.chats.startChat(ben.id);
+  const limits = { at: Date.now(), raw: { media_document_max_mb: 5 } };
+  await first.store.setItem('ruzuvavi.mediaLimits.v1', JSON.stringify(limits));
+  const awa = await reopen(first);
+  const told: unknown[] = [];
+  awa.alerts.attachAlertHost((...alerts) => told.push(...alerts));
+  const localUri = awa.files.join(awa.files.cacheFolder, 'big');
+  await awa.files.writeBytes(localUri, new Uint8Array(6_000_000));
+  await awa.outbox.enqueue(draft(conv, '', { kind: 'file', localUri }));
+  await until(() => told.length);
+  expect(told).toMatchObject([{ message: 'This file is too big to send. The limit is 5 MB.' }]);
+  await until(async () => (await awa.outbox.pendingFor(conv))[0]?.failed);
+  const [job] = JSON.parse((await awa.store.getItem(QUEUE))!);
+  expect(job).toMatchObject({ failed: true });
+  expect(job).not.toHaveProperty('plan');
+});

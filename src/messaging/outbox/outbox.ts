@@ -1,0 +1,393 @@
+/**
+ * Owns every outgoing message from the moment a screen hands it over until the backend has stored it, it has failed for good
+ * or the user has cancelled it. Here is decided when a job runs and what its end means; `outboxSending` does the work.
+ */
+import { warnOf } from '@/foundation/errors';
+import { forgetKeyRequests } from '@/keys/publicKeys';
+import { myRing } from '@/keys/ringStore';
+import { appState } from '@/platform/appState';
+import { network } from '@/platform/network';
+import { onSignOut } from '@/session/signOut';
+import { isRunningUser, ownerNow, signedInUser } from '../sender';
+import type { Message, OutboxJob } from '../types';
+import { cleanUp, keepOwnFiles, removeFolder, sweepOrphans } from './outboxFiles';
+import {
+  addJob,
+  adoptJobs,
+  allJobs,
+  isAlive,
+  jobOf,
+  loadJobs,
+  noteRetracted,
+  removeJob,
+  replaceJobs,
+  saveJobs,
+  savesData,
+  tellDropped,
+  tellNotAllowed,
+  tellOutbox,
+  viewNow,
+} from './outboxJobs';
+import { endPreviewWaits, forgetPreview, startPreview } from './outboxPreviews';
+import {
+  CANNOT_LOCK,
+  claimJobs,
+  hasOwnFile,
+  isPermanent,
+  isUpload,
+  MAX_TRIES,
+  maySendNoMore,
+  metaOf,
+  nextJobs,
+  ownedBy,
+  ownerForNew,
+  timeInQueue,
+  waitAfter,
+  waitsForWifi,
+  whyOf,
+} from './outboxRules';
+import { NotSignedInError, type Run, removeUploaded, retractJob, sendJob, uploadJob } from './outboxSending';
+import { clearUploadProgress } from './uploadProgress';
+
+export { isRetracted, onOutbox, onOutboxDropped, onSendNotAllowed } from './outboxJobs';
+export { NotSignedInError } from './outboxSending';
+export { useUploadProgress } from './uploadProgress';
+
+/** A run that is older when the network comes back hangs on a connection that is gone. */
+const HANGING_MS = 2000;
+const SHORTEST_PAUSE_MS = 500;
+const NOBODY_PAUSE_MS = 2000;
+const NO_SESSION_PAUSE_MS = 5000;
+/** A network that has just come back often fails the first requests. */
+const AFTER_RECONNECT_MS = [1000, 3000, 7000, 14_000];
+
+interface ActiveRun extends Run {
+  end: AbortController;
+  since: number;
+}
+
+const runs = new Map<string, ActiveRun>();
+/** Jobs whose files are still being copied. */
+const copying = new Set<OutboxJob>();
+let isStarted = false;
+let timer: ReturnType<typeof setTimeout> | undefined;
+
+// Passes -------------------------------------------------------------------------------------------------------------
+
+function lookAgainIn(ms: number): void {
+  clearTimeout(timer);
+  timer = setTimeout(pump, Math.max(SHORTEST_PAUSE_MS, ms));
+}
+
+let passing: Promise<void> | undefined;
+
+/** Starts what can be sent now. */
+export function pump(): Promise<void> {
+  clearTimeout(timer);
+  passing ??= pass();
+  return passing;
+}
+
+async function pass(): Promise<void> {
+  const turn = await whoseTurn();
+  // Whoever asks from now on wants a look at what has changed since.
+  passing = undefined;
+  if (typeof turn === 'string') startJobs(turn);
+  else if (allJobs().length) lookAgainIn(turn);
+}
+
+/** The user whose messages can be sent, or how many ms to wait for one. */
+async function whoseTurn(): Promise<string | number> {
+  await loadJobs();
+  if (!isStarted || !myRing()) return NOBODY_PAUSE_MS;
+  const uid = await signedInUser().catch(() => undefined);
+  if (!uid) return NO_SESSION_PAUSE_MS;
+  return isRunningUser(uid) ? uid : NOBODY_PAUSE_MS;
+}
+
+const isBusy = (job: OutboxJob) => runs.has(job.id) || copying.has(job);
+
+function startJobs(uid: string): void {
+  claim(uid);
+  const own = allJobs().filter((job) => ownedBy(job, uid));
+  for (const job of own) {
+    const waits = waitsForWifi(job, savesData());
+    if (waits === !!job.shownWaiting) continue;
+    job.shownWaiting = waits || undefined;
+    tellOutbox(job);
+  }
+  const now = Date.now();
+  const { start, lookAgainAt } = nextJobs(own, { now, savesData: savesData(), isBusy });
+  for (const job of start) run(job);
+  if (lookAgainAt < Number.POSITIVE_INFINITY) lookAgainIn(lookAgainAt - now);
+}
+
+async function run(job: OutboxJob): Promise<void> {
+  const end = new AbortController();
+  const active: ActiveRun = { job, end, signal: end.signal, since: Date.now() };
+  runs.set(job.id, active);
+  // What hangs is left behind at once; it finds its run ended when it wakes up.
+  const ended = new Promise<never>((_, reject) => {
+    end.signal.addEventListener('abort', () => reject(new Error('ended')));
+  });
+  const hasUploaded = isUpload(job);
+  const work = job.retract ? retractJob : hasUploaded ? uploadJob : sendJob;
+  try {
+    await Promise.race([work(active), ended]);
+    // What is uploaded queues up once more, for its place among the other messages.
+    if (!hasUploaded || !isAlive(job)) await succeeded(job);
+  } catch (error) {
+    await failed(active, error);
+  } finally {
+    runs.delete(job.id);
+    pump();
+  }
+}
+
+async function succeeded(job: OutboxJob): Promise<void> {
+  if (!isAlive(job)) return discard(job);
+  removeJob(job);
+  if (!job.retract) {
+    clearUploadProgress(job.id);
+    await cleanUp(job);
+    tellOutbox(job, { pending: false, failed: false });
+  }
+  // Not waited for: should the app end before, the backend knows the message and takes it no second time.
+  saveJobs();
+}
+
+async function failed({ job, signal }: ActiveRun, error: unknown): Promise<void> {
+  if (!isAlive(job)) return discard(job);
+  // Nobody's fault: paused, signed out meanwhile, or ended to be tried again on a new connection.
+  const wasEnded = signal.aborted || error instanceof NotSignedInError || !isRunningUser(job.owner);
+  if (wasEnded) {
+    job.next = error instanceof NotSignedInError ? Date.now() + SHORTEST_PAUSE_MS : 0;
+    if (job.paused) tellOutbox(job);
+    return saveJobs();
+  }
+  // A phone may be without a network for days.
+  if (network.isOnline()) job.tries += 1;
+  const isOver = isPermanent(error, job.tries) || job.tries >= MAX_TRIES;
+  if (job.retract && job.tries >= MAX_TRIES) removeJob(job);
+  else if (isOver && !job.retract) {
+    job.failed = true;
+    job.why = whyOf(error);
+    if (maySendNoMore(error)) tellNotAllowed(job.conv);
+  } else job.next = Date.now() + waitAfter(network.isOnline() ? job.tries : MAX_TRIES);
+  if (!job.retract) tellOutbox(job);
+  await saveJobs();
+}
+
+/** Removes what a job leaves that is not in the queue any more. */
+async function discard(job: OutboxJob): Promise<void> {
+  clearUploadProgress(job.id);
+  removeUploaded(job);
+  if (hasOwnFile(job)) await removeFolder(job.id);
+}
+
+/** Takes a job out of the queue, whatever is being done for it. */
+function drop(job: OutboxJob): void {
+  removeJob(job);
+  forgetPreview(job.id);
+  clearUploadProgress(job.id);
+  // A message that is just being stored gets its answer: only then can it be taken back.
+  if (!job.sending || isUpload(job)) runs.get(job.id)?.end.abort();
+  if (!isBusy(job)) discard(job);
+}
+
+function claim(owner: string): void {
+  const { keep, dropped, changed } = claimJobs(allJobs(), owner, Date.now());
+  if (!changed) return;
+  for (const job of dropped) drop(job);
+  replaceJobs(keep);
+  for (const { id } of dropped) tellDropped(id);
+  saveJobs();
+}
+
+// Waking up ----------------------------------------------------------------------------------------------------------
+
+function retryNow(): void {
+  for (const job of allJobs()) if (!job.failed) job.next = 0;
+  pump();
+}
+
+function wakeAll(): void {
+  forgetKeyRequests();
+  const now = Date.now();
+  for (const { job, since, end } of runs.values()) {
+    if (!job.retract && !isUpload(job) && now - since >= HANGING_MS) end.abort();
+  }
+  retryNow();
+  adoptJobs().then((found) => {
+    if (!found) return;
+    for (const job of allJobs()) if (!job.retract) tellOutbox(job);
+    pump();
+  });
+}
+
+/** Runs the queue; from the first call on also whenever the app or the network comes back. */
+export async function startOutbox(): Promise<void> {
+  if (!isStarted) {
+    isStarted = true;
+    network.onNetwork((online) => {
+      if (!online) return;
+      wakeAll();
+      for (const ms of AFTER_RECONNECT_MS) setTimeout(retryNow, ms);
+    });
+    appState.onAppPhase((phase) => {
+      if (phase === 'active') wakeAll();
+    });
+    loadJobs()
+      .then(sweepOrphans)
+      .catch((error) => warnOf('Clearing up after sent messages', error));
+  }
+  await pump();
+}
+
+/** The jobs stay for their owner. */
+export function outboxSignedOut(): void {
+  clearTimeout(timer);
+  for (const { end } of runs.values()) end.abort();
+}
+onSignOut.add('outbox', outboxSignedOut);
+
+// What the screens do ------------------------------------------------------------------------------------------------
+
+export interface EnqueueOptions {
+  /** Photos and videos are sent large. */
+  hd?: boolean;
+  /** Forwards media that the backend has already. */
+  copy?: OutboxJob['copy'];
+}
+
+/** What a screen hands over; without a sender it is the account in force. */
+export type Draft = Omit<Message, 'sender_id'> & { sender_id?: string };
+
+/** Ends when the message can no longer get lost, not when it is sent. One that is in the queue already is left alone. */
+export async function enqueue(message: Draft, { hd, copy }: EnqueueOptions = {}): Promise<void> {
+  const owner = ownerForNew(message.sender_id, ownerNow());
+  if (!owner) throw new NotSignedInError();
+  await loadJobs();
+  if (jobOf(message.id)) return;
+  const created_at = timeInQueue(message, allJobs(), Date.now());
+  const job: OutboxJob = {
+    id: message.id,
+    owner,
+    conv: message.conversation_id,
+    msg: { ...message, created_at, sender_id: owner, pending: true, failed: false },
+    hd,
+    offline: !network.isOnline() || undefined,
+    copy,
+    tries: 0,
+    next: 0,
+  };
+  addJob(job);
+  if (hasOwnFile(job)) {
+    copying.add(job);
+    await saveJobs();
+    await keepOwnFiles(job);
+    copying.delete(job);
+    if (!isAlive(job)) return discard(job);
+  } else {
+    endPreviewWaits(job.conv);
+    startPreview(job);
+  }
+  tellOutbox(job);
+  await saveJobs();
+  pump();
+}
+
+const ownJob = (id: string): OutboxJob | undefined => {
+  const job = jobOf(id);
+  return job && !job.retract && ownedBy(job, ownerNow()) ? job : undefined;
+};
+
+/** After a change by the user. */
+function goOnWith(job: OutboxJob): void {
+  job.next = 0;
+  tellOutbox(job);
+  saveJobs();
+  pump();
+}
+
+/** False when there is no such job. */
+export function retry(id: string): boolean {
+  const job = ownJob(id);
+  if (!job) return false;
+  // The file went up locked, but not everybody in the chat can open it: it is decided anew. What is forwarded was locked by
+  // somebody else and can be read with its own keys alone.
+  if (!job.sent && !job.copy && CANNOT_LOCK.test(job.why ?? '')) {
+    const { fk, tk, parts, thumb, ...meta } = metaOf(job);
+    Object.assign(job, { lock: undefined, lockKey: undefined, lockedUri: undefined, plan: undefined, meta });
+    Object.assign(job, { mediaPath: undefined, thumbPath: undefined, thumbKey: undefined });
+  }
+  Object.assign(job, { failed: undefined, why: undefined, tries: 0 });
+  goOnWith(job);
+  return true;
+}
+
+/** Stops a message; one that may have arrived already is taken back. */
+export function cancel(id: string): void {
+  const job = ownJob(id);
+  if (!job) return;
+  drop(job);
+  if (job.sending) {
+    noteRetracted(id);
+    const { localUri, localThumb, ...msg } = job.msg;
+    const { owner, conv, copy, mediaPath, thumbPath, meta } = job;
+    const plan = job.plan && { ...job.plan, pieces: undefined };
+    addJob({ id, owner, conv, msg, copy, plan, mediaPath, thumbPath, meta, retract: true, tries: 0, next: 0 });
+  }
+  tellDropped(id);
+  saveJobs();
+  pump();
+}
+
+export function pauseUpload(id: string): void {
+  const job = ownJob(id);
+  if (!job || job.failed || !isUpload(job) || (job.plan && job.plan.done >= job.plan.parts)) return;
+  job.paused = true;
+  runs.get(id)?.end.abort();
+  tellOutbox(job);
+  saveJobs();
+}
+
+export function resumeUpload(id: string): void {
+  const job = ownJob(id);
+  if (!job?.paused) return;
+  job.paused = undefined;
+  goOnWith(job);
+}
+
+/** Lets this one use mobile data. */
+export function sendNow(id: string): void {
+  const job = ownJob(id);
+  if (!job) return;
+  job.anyNetwork = true;
+  goOnWith(job);
+}
+
+async function ownJobs(): Promise<OutboxJob[]> {
+  await loadJobs();
+  const owner = ownerNow();
+  if (!owner) return [];
+  claim(owner);
+  return allJobs().filter((job) => !job.retract && ownedBy(job, owner));
+}
+
+/** What is on its way into a chat, or was given up. */
+export const pendingFor = async (conv: string): Promise<Message[]> =>
+  (await ownJobs()).filter((job) => job.conv === conv).map(viewNow);
+
+/** The number of such messages by chat. */
+export async function pendingCount(): Promise<Record<string, number>> {
+  const counts: Record<string, number> = {};
+  for (const { conv } of await ownJobs()) counts[conv] = (counts[conv] ?? 0) + 1;
+  return counts;
+}
+
+export async function isQueued(id: string): Promise<boolean> {
+  await loadJobs();
+  const job = jobOf(id);
+  return !!job && !job.retract;
+}

@@ -1,0 +1,78 @@
+/** The files of messages on their way: each job has a folder of its own until its message is sent. */
+import { warnOf } from '@/foundation/errors';
+import { keptSentFile } from '@/media/mediaSource';
+import { endingOf, fileSize } from '@/media/upload';
+import { files } from '@/platform/files';
+import type { OutboxJob } from '../types';
+import { allJobs, hasUnknownJobs } from './outboxJobs';
+import { hasOwnFile, orphanDirs } from './outboxRules';
+
+const ROOT = files.join(files.documentFolder, 'outbox');
+export const folderOf = (id: string): string => files.join(ROOT, id);
+const isIn = (folder: string, uri: string) => uri.startsWith(`${folder}/`);
+
+const endingOfFile = (uri: string) => endingOf(uri.replace(/[?#].*$/, '').replace(/^.*\//, ''));
+
+/** Gives the address in the job's folder, or the file's own when it can't be brought there: then the job works from that. */
+export async function keepFile(id: string, uri: string, name: string, how: 'copy' | 'move' = 'copy'): Promise<string> {
+  if (isIn(folderOf(id), uri)) return uri;
+  const copy = files.join(folderOf(id), `${name}.${endingOfFile(uri)}`);
+  try {
+    await files[how](uri, copy);
+    return copy;
+  } catch (error) {
+    // The app ended after this was done and before it was noted.
+    if (await files.info(copy).catch(() => null)) return copy;
+    warnOf('Keeping a file to be sent', error);
+    return uri;
+  }
+}
+
+/**
+ * What somebody chose may be gone when its turn comes. It is copied even where the app could move it, since the same file
+ * may go to several chats.
+ */
+export async function keepOwnFiles(job: OutboxJob): Promise<void> {
+  const { localUri, localThumb } = job.msg;
+  if (!hasOwnFile(job) || !localUri) return;
+  const kept = await keepFile(job.id, localUri, 'src');
+  const thumb = localThumb && (await keepFile(job.id, localThumb, 'thumb'));
+  job.msg = { ...job.msg, localUri: kept, ...(thumb && { localThumb: thumb }) };
+}
+
+export const removeFolder = (id: string): Promise<void> =>
+  files.remove(folderOf(id)).catch((error) => warnOf('Removing the files of a message', error));
+
+/** Moves a sent file to where the chat finds it without downloading it again. */
+async function keepSent(uri: string | undefined, job: OutboxJob, name: string, path?: string) {
+  if (!uri || !isIn(folderOf(job.id), uri)) return uri;
+  const localName = `${name}.${endingOfFile(uri)}`;
+  const target = files.join(files.cacheFolder, 'sent', localName);
+  try {
+    await files.move(uri, target);
+    await keptSentFile(localName, await fileSize(target), path);
+    return target;
+  } catch {
+    return undefined;
+  }
+}
+
+/** After the message was sent. */
+export async function cleanUp(job: OutboxJob): Promise<void> {
+  if (!hasOwnFile(job)) return;
+  const { localUri, localThumb } = job.msg;
+  job.msg = {
+    ...job.msg,
+    localUri: await keepSent(localUri, job, job.id, job.mediaPath),
+    localThumb: await keepSent(localThumb, job, `${job.id}-thumb`, job.thumbPath),
+  };
+  await removeFolder(job.id);
+}
+
+/** Removes the folders that no job needs. */
+export async function sweepOrphans(): Promise<void> {
+  const folders = (await files.list(ROOT)).filter(({ isFolder }) => isFolder).map(({ name }) => name);
+  // A job is stored before its files are copied, so every folder seen here has its job somewhere, if there is one.
+  if (!folders.length || (await hasUnknownJobs())) return;
+  for (const id of orphanDirs(folders, allJobs())) await removeFolder(id);
+}

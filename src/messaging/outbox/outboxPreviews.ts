@@ -1,0 +1,60 @@
+/** The link previews of texts on their way: fetched beside everything else, and waited for only a moment. */
+import { fetchPreview, firstUrl, type LinkPreview, PREVIEW_TIMEOUT_MS } from '../linkPreview';
+import type { OutboxJob } from '../types';
+import { allJobs } from './outboxJobs';
+import { isUpload, metaOf } from './outboxRules';
+
+const LONGEST_WAIT_MS = PREVIEW_TIMEOUT_MS + 100;
+
+const fetches = new Map<string, { at: number; preview: Promise<LinkPreview | null> }>();
+const waits = new Set<{ conv: string; end: () => void }>();
+
+/** The link to be looked at; null when there is none or it was looked at before. */
+function linkOf(job: OutboxJob): string | null {
+  const { link, noPreview } = metaOf(job);
+  return (job.msg.kind ?? 'text') !== 'text' || link || noPreview ? null : firstUrl(job.msg.body);
+}
+
+export function startPreview(job: OutboxJob): void {
+  const url = linkOf(job);
+  if (url && !fetches.has(job.id)) fetches.set(job.id, { at: Date.now(), preview: fetchPreview(url) });
+}
+
+export const forgetPreview = (id: string): void => void fetches.delete(id);
+
+/** More was written in this chat: nothing there waits any longer. */
+export function endPreviewWaits(conv: string): void {
+  for (const wait of waits) if (wait.conv === conv) wait.end();
+}
+
+const hasLaterText = ({ id, conv, owner, msg }: OutboxJob) =>
+  allJobs().some(
+    (job) =>
+      job.id !== id &&
+      job.conv === conv &&
+      job.owner === owner &&
+      !(job.retract || job.failed || job.paused || isUpload(job)) &&
+      job.msg.created_at >= msg.created_at,
+  );
+
+/** Null: no preview came in time. Undefined: there is nothing to wait for. */
+export async function previewFor(job: OutboxJob): Promise<LinkPreview | null | undefined> {
+  startPreview(job);
+  const fetching = fetches.get(job.id);
+  if (!fetching) return undefined;
+  const wait = hasLaterText(job) ? 0 : fetching.at + LONGEST_WAIT_MS - Date.now();
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  const waiting = { conv: job.conv, end: () => {} };
+  const over = new Promise<null>((resolve) => {
+    waiting.end = () => resolve(null);
+    timer = setTimeout(waiting.end, Math.max(0, wait));
+  });
+  waits.add(waiting);
+  try {
+    return await Promise.race([fetching.preview, over]);
+  } finally {
+    clearTimeout(timer);
+    waits.delete(waiting);
+    forgetPreview(job.id);
+  }
+}

@@ -1,0 +1,128 @@
+import { UploadError } from '@/media/upload';
+import type { Message, OutboxJob } from '../types';
+import { claimJobs, isPermanent, nextJobs } from './outboxRules';
+
+const NOW = Date.parse('2025-03-01T12:00:00Z');
+
+/** The ids tell the order of writing. */
+const job = (id: string, fields: Partial<OutboxJob> = {}, message: Partial<Message> = {}): OutboxJob => ({
+  id,
+  owner: 'me',
+  conv: 'chat',
+  tries: 0,
+  next: 0,
+  ...fields,
+  msg: {
+    id,
+    conversation_id: 'chat',
+    sender_id: 'me',
+    kind: 'text',
+    body: '',
+    created_at: `2025-03-01T11:00:0${id}Z`,
+    ...message,
+  },
+});
+const photo = (id: string, fields?: Partial<OutboxJob>, message?: Partial<Message>) =>
+  job(id, fields, { kind: 'image', localUri: 'file:///a.jpg', ...message });
+
+test.each<[string, OutboxJob[], string, { busy?: string; savesData?: boolean; wait?: number }]>([
+  ['texts of a chat go one by one', [job('2'), job('1'), job('3', { conv: 'other' })], '1 3', {}],
+  [
+    'a text that waits for another try holds back later ones',
+    [job('1', { next: NOW + 5000 }), job('2')],
+    '',
+    { wait: 5000 },
+  ],
+  ['it does not hold back photos', [job('1', { next: NOW + 5000 }), photo('2')], '2', { wait: 5000 }],
+  ['one that was given up or paused holds back nothing', [job('1', { failed: true }), job('2')], '2', {}],
+  ['two uploads run at once', [photo('1'), photo('2'), photo('3'), job('4')], '2 4', { busy: '1' }],
+  ['also while more are being copied', ['1', '2', '3', '4'].map((id) => photo(id)), '', { busy: '123' }],
+  ['a clock that was set back makes nothing wait', [job('1', { next: NOW + 3_600_000 })], '1', {}],
+  [
+    'of photos chosen together none overtakes one that is still being copied',
+    [photo('1'), photo('2', { mediaPath: 'b' }, { created_at: '2025-03-01T11:00:01.001Z' }), photo('3'), job('4')],
+    '3 4',
+    { busy: '1' },
+  ],
+  [
+    'what was written offline keeps its order',
+    [
+      job('1', { offline: true }),
+      photo('2', { offline: true }),
+      job('3', { offline: true }),
+      job('4'),
+      photo('5', { offline: true, mediaPath: 'a' }),
+      job('6', { offline: true, conv: 'other' }),
+    ],
+    '2 6',
+    { busy: '1' },
+  ],
+  [
+    'a text waits for a photo from the same time offline, but not for a film, nor for a photo that fails again and again',
+    [
+      photo('1', { offline: true }),
+      job('2', { offline: true }),
+      photo('3', { offline: true, conv: 'film' }, { kind: 'video' }),
+      job('4', { offline: true, conv: 'film' }),
+      photo('5', { offline: true, conv: 'bad', tries: 3, next: NOW + 9000 }),
+      job('6', { offline: true, conv: 'bad' }),
+    ],
+    '1 3 4 6',
+    { wait: 9000 },
+  ],
+  ['an uploaded photo takes its place among the texts', [photo('1', { mediaPath: 'a' }), job('2')], '1', {}],
+  ['an answer waits for what it answers', [photo('1', { paused: true }), job('2', {}, { reply_to: '1' })], '', {}],
+  ['but not for a message that failed', [job('1', { failed: true }), job('2', {}, { reply_to: '1' })], '2', {}],
+  [
+    'large files wait for Wi-Fi unless the user says otherwise, small ones of the talk do not',
+    [
+      photo('1'),
+      photo('2', { anyNetwork: true }),
+      photo('3', {}, { kind: 'voice' }),
+      photo('4', { copy: { path: 'a' } }),
+    ],
+    '2 3 4',
+    { savesData: true },
+  ],
+  ['a message is taken back once its sending has ended', [job('1', { retract: true }), job('2')], '2', { busy: '1' }],
+])('%s', (_, jobs, expected, { busy, savesData = false, wait = Number.POSITIVE_INFINITY }) => {
+  const { start, lookAgainAt } = nextJobs(jobs, { now: NOW, savesData, isBusy: ({ id }) => !!busy?.includes(id) });
+  expect(start.map(({ id }) => id).join(' ')).toBe(expected);
+  expect(lookAgainAt).toBe(NOW + wait);
+});
+
+const rlsReply = '{"statusCode":"403","error":"Unauthorized","message":"new row violates row-level security policy"}';
+test.each<[string, unknown, number, boolean]>([
+  ['a lost network', new TypeError('Failed to fetch'), 399, false],
+  ['a time-out', new Error('timeout'), 1, false],
+  ['a refusal by the database', { code: '42501', message: 'cannot send' }, 1, true],
+  ['a database that is busy', { code: '53300', message: 'too many connections' }, 1, false],
+  ['an expired token', { code: 'PGRST301', message: 'JWT expired' }, 1, false],
+  ['a file that is gone', new Error('missing file'), 1, true],
+  ['a chat that cannot be locked', new Error('file is locked but the message cannot be'), 1, true],
+  ['an upload that is too big', new UploadError(413, 'too big'), 1, true],
+  ['a malformed upload', new UploadError(400, 'invalid name'), 1, true],
+  ['an upload with an old token', new UploadError(400, '"exp" claim timestamp check failed: jwt expired'), 1, false],
+  ['too many uploads', new UploadError(429, ''), 1, false],
+  ['an upload that is refused once', new UploadError(400, rlsReply), 1, false],
+  ['an upload that is refused again and again', new UploadError(400, rlsReply), 5, true],
+])('%s: given up for good or not', (_, error, tries, expected) => {
+  expect(isPermanent(error, tries)).toBe(expected);
+});
+
+test('An account finds its own messages and leaves those of others for 60 days', () => {
+  const of = (id: string, owner: string | undefined, sender: string, days: number) =>
+    job(id, { owner }, { sender_id: sender, created_at: new Date(NOW - days * 86_400_000).toISOString() });
+  const jobs = [
+    of('1', 'me', 'me', 100),
+    of('2', 'awa', 'awa', 59),
+    of('3', 'awa', 'awa', 61),
+    of('4', undefined, 'me', 1),
+    of('5', undefined, 'awa', 1),
+  ];
+  const { keep, dropped, changed } = claimJobs(jobs, 'me', NOW);
+  expect(keep.map(({ id, owner }) => `${id} ${owner}`)).toEqual(['1 me', '2 awa', '4 me']);
+  expect(dropped.map(({ id }) => id)).toEqual(['3', '5']);
+  expect(changed).toBe(true);
+  expect(claimJobs(keep, 'me', NOW)).toEqual({ keep, dropped: [], changed: false });
+});

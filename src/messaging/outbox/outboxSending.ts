@@ -1,0 +1,332 @@
+/**
+ * The work of one message from its first step until it is stored on the backend. Each step notes in the job what it has done
+ * and stores that before the next one begins, so that a restart repeats nothing.
+ */
+import { TimeoutError, withTimeout } from '@/foundation/errors';
+import { memberKeys } from '@/keys/publicKeys';
+import { marketSupportKey } from '@/keys/supportKey';
+import { canLockFiles, canSplitFiles, checkSend, mediaLimits } from '@/media/limits';
+import { lockForUpload, preparePhoto, prepareVideo } from '@/media/prepare';
+import { isNotFoundError } from '@/media/signedLinks';
+import { tinyPicture } from '@/media/tinyPicture';
+import { copyToChat, fileSize, removeFiles, UploadError, type UploadPlan, uploadFileParts } from '@/media/upload';
+import { files } from '@/platform/files';
+import { isMarketChat } from '../chatService';
+import { deleteForEveryone, hideMessages, loadMessagesByIds, sendMessage } from '../messageService';
+import { isRunningUser, ownerNow, signedInUser } from '../sender';
+import type { Message, MessageMeta, OutboxJob } from '../types';
+import { folderOf, keepFile, keepOwnFiles } from './outboxFiles';
+import { forgetRetracted, isAlive, saveJobs, tellOutbox } from './outboxJobs';
+import { previewFor } from './outboxPreviews';
+import { isPermanent, metaOf, ownedBy } from './outboxRules';
+import { tellTooBig } from './tooBigAlert';
+import { setUploadProgress } from './uploadProgress';
+
+const INSERT_MS = 20_000;
+const COPY_PART_MS = 30_000;
+const RETRACT_MS = 30_000;
+const PROGRESS_EVERY_MS = 200;
+/** An upload that has not moved for so long hangs on a connection that is gone. */
+const STALLED_MS = 90_000;
+
+export class NotSignedInError extends Error {
+  override name = 'NotSignedInError';
+  constructor() {
+    super('not signed in as the sender');
+  }
+}
+
+/** The job left the queue, or this run of it was ended. */
+export class CancelledError extends Error {
+  override name = 'CancelledError';
+  constructor() {
+    super('cancelled');
+  }
+}
+
+/** One attempt at a job. */
+export interface Run {
+  job: OutboxJob;
+  signal: AbortSignal;
+}
+
+function goOn({ job, signal }: Run): void {
+  if (signal.aborted || !isAlive(job)) throw new CancelledError();
+}
+
+/** The backend takes whoever is signed in for the sender. */
+async function checkSender(run: Run): Promise<void> {
+  const uid = await signedInUser();
+  goOn(run);
+  if (uid !== run.job.owner || !isRunningUser(uid)) throw new NotSignedInError();
+}
+
+export async function sendJob(run: Run): Promise<void> {
+  const { job } = run;
+  if (job.copy && !job.mediaPath) await copy(run);
+
+  const link = await previewFor(job);
+  goOn(run);
+  if (link) job.meta = { ...metaOf(job), link };
+  else if (link === null) job.meta = { ...metaOf(job), noPreview: true };
+
+  await checkSender(run);
+  if (!job.sending) {
+    job.sending = true;
+    await saveJobs();
+    goOn(run);
+  }
+  const { noPreview, ...meta } = metaOf(job);
+  const wasLocked = await insert(run, meta);
+  job.sent = true;
+  job.meta = meta;
+  job.msg = { ...job.msg, e2e: wasLocked ? 'ok' : undefined };
+}
+
+async function insert({ job, signal }: Run, meta: MessageMeta): Promise<boolean> {
+  const { msg } = job;
+  // Past its time the request is broken off: it must not arrive when the user has taken the message back.
+  const request = new AbortController();
+  const end = () => request.abort();
+  signal.addEventListener('abort', end);
+  try {
+    const sending = sendMessage(
+      {
+        id: msg.id,
+        conversation_id: msg.conversation_id,
+        body: msg.body,
+        kind: msg.kind ?? 'text',
+        media_path: job.mediaPath ?? msg.media_path ?? null,
+        duration_ms: msg.duration_ms ?? null,
+        width: msg.width ?? null,
+        height: msg.height ?? null,
+        reply_to: msg.reply_to ?? null,
+        forwarded: msg.forwarded ?? false,
+        meta,
+        mentions: msg.mentions ?? [],
+        ...(msg.view_once && { view_once: true }),
+      },
+      request.signal,
+    );
+    return await withTimeout(sending, INSERT_MS);
+  } finally {
+    signal.removeEventListener('abort', end);
+    end();
+  }
+}
+
+// Media --------------------------------------------------------------------------------------------------------------
+
+export async function uploadJob(run: Run): Promise<void> {
+  const { job } = run;
+  if (!job.prepared) await prepare(run);
+  if (job.lock === undefined) {
+    const lock = await shouldLock(job);
+    await checkSender(run);
+    job.lock = lock;
+    await saveJobs();
+  }
+  if (job.lock && !job.lockedUri) {
+    goOn(run);
+    const locked = await lockForUpload(job.msg.localUri!, folderOf(job.id));
+    goOn(run);
+    job.lockKey = locked.key;
+    job.lockedUri = locked.uri;
+    await saveJobs();
+  }
+  await checkSender(run);
+  const { parts } = await uploadFile(run, job.lockedUri ?? job.msg.localUri!);
+  goOn(run);
+  if (job.msg.kind === 'video' && job.msg.localThumb && !job.thumbPath) await uploadThumb(run, job.msg.localThumb);
+
+  const { parts: _, fk: __, ...meta } = metaOf(job);
+  job.meta = {
+    ...meta,
+    ...(parts > 1 && { parts }),
+    ...(job.lock && { fk: job.lockKey }),
+    ...(job.thumbPath && { thumb: job.thumbPath }),
+    ...(job.thumbKey && { tk: job.thumbKey }),
+  };
+  job.mediaPath = job.plan!.path;
+  await saveJobs();
+}
+
+/** Makes the file ready once, and refuses one that is too large even so. */
+async function prepare(run: Run): Promise<void> {
+  const { job } = run;
+  await keepOwnFiles(job);
+  goOn(run);
+  const { msg } = job;
+  const { kind } = msg;
+  const ready = await smaller(job).catch((error) => {
+    // Its file can't be read, which no waiting mends.
+    throw job.tries < 3 ? error : new Error('missing file', { cause: error });
+  });
+  goOn(run);
+  const localUri = ready.uri === msg.localUri ? ready.uri : await keepFile(job.id, ready.uri, 'ready', 'move');
+  const size = await fileSize(localUri);
+  goOn(run);
+  if (!size) throw new Error('missing file');
+
+  if (kind === 'image' || kind === 'file' || kind === 'video') {
+    const round = !!metaOf(job).round;
+    const refusal = checkSend({ kind, bytes: size, round, prepared: true, canSplit: canSplitFiles() }, mediaLimits());
+    if (refusal) {
+      if (ownedBy(job, ownerNow())) tellTooBig(refusal, kind === 'video');
+      throw new UploadError(413, 'too big');
+    }
+  }
+  job.msg = { ...msg, localUri, width: ready.width ?? msg.width, height: ready.height ?? msg.height };
+  job.meta = { ...metaOf(job), ...(await looksOf(job, size)) };
+  goOn(run);
+  job.prepared = true;
+  tellOutbox(job);
+  await saveJobs();
+}
+
+/** What is seen of a photo or a film before it is fetched. Of media that can be seen once, nothing may stay. */
+async function looksOf({ msg }: OutboxJob, size: number): Promise<MessageMeta> {
+  if (msg.kind !== 'image' && (msg.kind !== 'video' || msg.meta?.round)) return {};
+  const tiny = msg.view_once ? undefined : await tinyPicture(msg.kind === 'video' ? msg.localThumb : msg.localUri);
+  return { size, ...(tiny && { tiny }) };
+}
+
+interface Ready {
+  uri: string;
+  width?: number;
+  height?: number;
+  size?: number;
+}
+
+async function smaller(job: OutboxJob): Promise<Ready> {
+  const { kind, localUri, width, height } = job.msg;
+  const { gif, round } = metaOf(job);
+  const [uri, size] = [localUri!, { width: width ?? 0, height: height ?? 0 }];
+  if (kind === 'image' && !gif) return preparePhoto({ kind, uri, ...size }, job.hd);
+  if (kind === 'video' && !round) return prepareVideo(uri, size.width, size.height, job.hd);
+  return { uri };
+}
+
+async function shouldLock({ conv, owner }: OutboxJob): Promise<boolean> {
+  if (!canLockFiles()) return false;
+  if ((await isMarketChat(conv)) && !(await marketSupportKey())) return false;
+  const members = await memberKeys(conv);
+  // The sender's own key is published with the message if need be.
+  return members.length > 0 && members.every(({ kid, user_id }) => kid || user_id === owner);
+}
+
+function typeOf({ kind, meta }: Message): string {
+  if (kind === 'image') return meta?.gif ? 'image/gif' : 'image/jpeg';
+  if (kind === 'voice') return 'audio/mp4';
+  if (kind === 'video') return 'video/mp4';
+  return meta?.mime || 'application/octet-stream';
+}
+
+async function uploadFile({ job, signal }: Run, file: string): Promise<UploadPlan> {
+  const request = new AbortController();
+  const end = () => request.abort();
+  let stalled = setTimeout(end, STALLED_MS);
+  let toldAt = 0;
+  signal.addEventListener('abort', end);
+  if (signal.aborted) end();
+  try {
+    const plan = await uploadFileParts(job.conv, file, typeOf(job.msg), {
+      name: metaOf(job).name,
+      locked: job.lock,
+      plan: job.plan,
+      workDir: files.join(folderOf(job.id), 'parts'),
+      signal: request.signal,
+      onPlan(next) {
+        job.plan = next;
+        saveJobs();
+      },
+      onProgress(done) {
+        clearTimeout(stalled);
+        stalled = setTimeout(end, STALLED_MS);
+        const now = Date.now();
+        if (done < 1 && now - toldAt < PROGRESS_EVERY_MS) return;
+        toldAt = now;
+        if (isAlive(job) && ownedBy(job, ownerNow())) setUploadProgress(job.id, done);
+      },
+    });
+    job.plan = plan;
+    return plan;
+  } catch (error) {
+    throw request.signal.aborted && !signal.aborted ? new TimeoutError() : error;
+  } finally {
+    clearTimeout(stalled);
+    signal.removeEventListener('abort', end);
+  }
+}
+
+/** A video goes without its still rather than not at all, unless another attempt may help. */
+async function uploadThumb(run: Run, thumb: string): Promise<void> {
+  const { job, signal } = run;
+  await checkSender(run);
+  try {
+    const locked = job.lock ? await lockForUpload(thumb, folderOf(job.id)) : undefined;
+    const { path } = await uploadFileParts(job.conv, locked?.uri ?? thumb, 'image/jpeg', { locked: job.lock, signal });
+    job.thumbPath = path;
+    job.thumbKey = locked?.key;
+  } catch (error) {
+    if (!isPermanent(error, job.tries + 1)) throw error;
+  }
+  goOn(run);
+}
+
+/** Forwarded media are copied on the backend; locked ones keep their keys, which stand in the meta already. */
+async function copy(run: Run): Promise<void> {
+  const { job } = run;
+  const { path, parts = 1, thumb } = job.copy!;
+  await checkSender(run);
+  const mediaPath = await withTimeout(copyToChat(path, job.conv, parts), COPY_PART_MS * Math.max(1, parts)).catch(
+    (error) => {
+      throw isNotFoundError(error) ? new Error('missing file', { cause: error }) : error;
+    },
+  );
+  const thumbPath = thumb && (await withTimeout(copyToChat(thumb, job.conv), COPY_PART_MS).catch(() => undefined));
+  goOn(run);
+  const { thumb: _, ...meta } = metaOf(job);
+  job.mediaPath = mediaPath;
+  job.thumbPath = thumbPath || undefined;
+  job.meta = { ...meta, ...(thumbPath && { thumb: thumbPath }) };
+  await saveJobs();
+}
+
+// Taking back --------------------------------------------------------------------------------------------------------
+
+/** So many times the backend is asked again for a message that it does not know: a broken-off request may still arrive. */
+const LATE_ARRIVALS = 5;
+
+/** Takes back a message that may have been stored before the user cancelled it. */
+export async function retractJob(run: Run): Promise<void> {
+  const { job } = run;
+  await checkSender(run);
+  const isDeleted = await withTimeout(deleteForEveryone(job.id), RETRACT_MS).then(
+    () => true,
+    (error) => {
+      if (!/cannot delete/i.test(error?.message)) throw error;
+      return false;
+    },
+  );
+  const isThere = !isDeleted && (await loadMessagesByIds([job.id])).length > 0;
+  if (!isDeleted && !isThere && job.tries < LATE_ARRIVALS) throw new Error('has not arrived yet');
+
+  const isHidden = await hideMessages([job.id]).then(
+    () => true,
+    () => false,
+  );
+  if (isThere) {
+    // The others keep it, so its file must stay; and what can't even be hidden is shown again.
+    if (!isHidden) forgetRetracted(job.id);
+    return;
+  }
+  const path = job.mediaPath ?? job.plan?.path;
+  await removeFiles([path, job.thumbPath], job.plan?.parts ?? job.copy?.parts).catch(() => {});
+}
+
+/** What was stored for a message that will never be sent. One that may have been sent is taken back with its files. */
+export function removeUploaded({ sending, mediaPath, plan, copy, thumbPath }: OutboxJob): void {
+  const path = mediaPath ?? (plan?.done ? plan.path : undefined);
+  if (path && !sending) removeFiles([path, thumbPath], plan?.done ?? copy?.parts).catch(() => {});
+}

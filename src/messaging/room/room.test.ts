@@ -1,0 +1,375 @@
+import { network, TestPhone, until } from '@/session/testPhone';
+import { holdAnswers, type Person, person, textOf } from '../testPeople';
+
+const more = () => ({
+  actions: require('../actionQueue') as typeof import('../actionQueue'),
+  cache: require('./roomCache') as typeof import('./roomCache'),
+  list: require('../list/chatList') as typeof import('../list/chatList'),
+  outbox: require('../outbox/outbox') as typeof import('../outbox/outbox'),
+  room: require('./room') as typeof import('./room'),
+  roomMessages: require('./roomMessages') as typeof import('./roomMessages'),
+});
+type App = Person<ReturnType<typeof more>>;
+
+const closers: (() => void)[] = [];
+afterEach(() => {
+  for (const close of closers.splice(0)) close();
+});
+
+function open(app: App, conv: string) {
+  const { Room } = app.room;
+  const room = new Room(conv, app.id);
+  const everShown = new Set<string>();
+  room.view.subscribe(() => {
+    for (const { body } of room.view.get().messages ?? []) everShown.add(body);
+  });
+  const close = room.open();
+  closers.push(close);
+  return {
+    ...room.actions,
+    close,
+    everShown,
+    setShown: (shown: boolean) => room.setShown(shown),
+    get: room.view.get,
+    bodies: () => room.view.get().messages?.map(({ body }) => body) ?? [],
+  };
+}
+
+async function openLoaded(app: App, conv: string) {
+  const room = open(app, conv);
+  await until(() => room.get().serverLoaded);
+  return room;
+}
+
+async function twoPeople() {
+  const [awa, ben] = [await person('Awa', { more }), await person('Ben', { more })];
+  return { awa, ben, conv: await awa.chats.startChat(ben.id) };
+}
+
+const newestFirst = (from: number, to: number) => Array.from({ length: to - from + 1 }, (_, i) => String(to - i));
+
+/** Stores the numbers as texts, as they are; gives their ids. */
+async function write(app: App, conv: string, from: number, to: number): Promise<string[]> {
+  const rows = newestFirst(from, to)
+    .reverse()
+    .map((body) => textOf(conv, body));
+  await app.backend.supabase.from('messages').insert(rows).throwOnError();
+  return rows.map(({ id }) => id);
+}
+
+test('120 messages missed while away all appear without a hole; what was deleted or edited meanwhile shows so', async () => {
+  const { awa, ben, conv } = await twoPeople();
+  const [deleted, edited] = await write(awa, conv, 1, 50);
+  (await openLoaded(ben, conv)).close();
+  await write(awa, conv, 51, 170);
+  await awa.messages.deleteForEveryone(deleted!);
+  await awa.backend.supabase.rpc('edit_message', { mid: edited, new_body: 'two' }).throwOnError();
+
+  const room = open(ben, conv);
+  await until(() => room.get().messages);
+  expect(room.bodies()).toEqual(newestFirst(1, 50));
+  await until(() => room.get().serverLoaded && room.bodies().at(-1) === '');
+  expect(room.bodies()).toEqual([...newestFirst(3, 170), 'two', '']);
+});
+
+test('A chat that lost its connection fills up, also when only the newest messages came before it was closed', async () => {
+  const { awa, ben, conv } = await twoPeople();
+  await write(awa, conv, 1, 10);
+  const first = await openLoaded(ben, conv);
+  const { realtime } = ben.backend.supabase;
+  await realtime.disconnect();
+  await write(awa, conv, 11, 130);
+  expect(first.bodies()).toHaveLength(10);
+  realtime.connect();
+  await until(() => first.bodies().length === 130);
+  expect(first.bodies()).toEqual(newestFirst(1, 130));
+
+  await realtime.disconnect();
+  await write(awa, conv, 131, 250);
+  // The first page comes, and then the network is gone.
+  let pages = 0;
+  network.disturb((address) => (address.includes('/messages?') && ++pages > 1 ? 'unsent' : undefined));
+  realtime.connect();
+  await until(() => first.bodies().length === 180);
+  first.close();
+  network.disturb();
+  const again = await openLoaded(ben, conv);
+  expect(again.bodies()).toEqual(newestFirst(31, 250));
+});
+
+test('What was changed while the connection was lost is asked for again until the answer comes', async () => {
+  const { awa, ben, conv } = await twoPeople();
+  const [edited] = await write(awa, conv, 1, 20);
+  const room = await openLoaded(ben, conv);
+  // The newest page will not show the first ones again.
+  await write(awa, conv, 21, 70);
+  await until(() => room.bodies().length === 70);
+  const { realtime } = ben.backend.supabase;
+  await realtime.disconnect();
+  await awa.backend.supabase.rpc('edit_message', { mid: edited, new_body: 'one' }).throwOnError();
+  let asked = 0;
+  const refusal = new Response('{}', { status: 500 });
+  network.disturb((address) => (/or=.*edited_at/.test(address) && ++asked < 2 ? refusal : undefined));
+  realtime.connect();
+  await until(() => room.bodies().at(-1) === 'one');
+});
+
+test('Who missed more than can be loaded at once goes on from the newest, and scrolls back without a hole', async () => {
+  const { awa, ben, conv } = await twoPeople();
+  await write(awa, conv, 1, 10);
+  (await openLoaded(ben, conv)).close();
+  await write(awa, conv, 11, 300);
+  const room = await openLoaded(ben, conv);
+  expect(room.bodies()).toEqual(newestFirst(51, 300));
+  await room.loadOlder();
+  expect(room.bodies()).toEqual(newestFirst(1, 300));
+});
+
+test('What the user deleted on another device is gone here too, also when it was the newest', async () => {
+  const { awa, ben, conv } = await twoPeople();
+  const ids = await write(awa, conv, 1, 4);
+  (await openLoaded(ben, conv)).close();
+  await ben.messages.hideMessages([ids[1]!, ids[3]!]);
+  const room = await openLoaded(ben, conv);
+  // They were there, out of the device's own memory.
+  expect([room.everShown.size, room.bodies()]).toEqual([4, ['3', '1']]);
+});
+
+test('A message far back is shown among its neighbours, from where the list grows until it is whole again', async () => {
+  const { awa, ben, conv } = await twoPeople();
+  const ids = await write(awa, conv, 1, 400);
+  const room = await openLoaded(ben, conv);
+  const timeOf = async (id: string) => (await ben.messages.loadMessagesByIds([id]))[0]!.created_at;
+
+  await room.showAround(await timeOf(ids[99]!));
+  expect(room.bodies()).toEqual(newestFirst(51, 106));
+  expect(room.get()).toMatchObject({ isPast: true, jumps: 1, hasMore: true });
+  await awa.messages.deleteForEveryone(ids[98]!);
+  await until(() => room.bodies().includes(''));
+  await write(awa, conv, 401, 401);
+  await room.loadOlder();
+  expect(room.bodies().slice(-3)).toEqual(newestFirst(1, 3));
+  while (room.get().isPast) await room.loadNewer();
+  await until(() => room.bodies()[0] === '401');
+  expect(room.bodies()).toEqual([...newestFirst(100, 401), '', ...newestFirst(1, 98)]);
+  expect(room.get().jumps).toBe(1);
+
+  await room.loadOlder();
+  expect(room.get().hasMore).toBe(false);
+});
+
+test('Neither a text that is slow to open nor a slow page brings back what was deleted', async () => {
+  const { awa, ben, conv } = await twoPeople();
+  const [mine, theirs] = [await openLoaded(awa, conv), await openLoaded(ben, conv)];
+  /** The live feed has told of all that happened before. */
+  const isLive = (room: typeof theirs) =>
+    until(() => {
+      room.sendTyping();
+      return mine.get().typingIds.length;
+    });
+  await isLive(theirs);
+  const releaseKeys = holdAnswers((address) => address.includes('e2e_keys_by_kid'));
+  const mistake = textOf(conv, 'Sent by mistake');
+  await awa.messages.sendMessage(mistake);
+  await awa.messages.deleteForEveryone(mistake.id);
+  await until(() => mine.get().messages?.[0]?.kind === 'deleted');
+  releaseKeys();
+  await until(() => theirs.everShown.has(mistake.body));
+  await new Promise((resolve) => setTimeout(resolve, 20));
+  expect(theirs.bodies()).toEqual(['']);
+  theirs.close();
+
+  await ben.messages.sendMessage(textOf(conv, 'Between'));
+  const [late] = await write(awa, conv, 1, 1);
+  await until(() => !mine.get().typingIds.length);
+  const releasePage = holdAnswers((address) => address.includes('/messages?'));
+  const again = open(ben, conv);
+  await isLive(again);
+  await awa.messages.deleteForEveryone(late!);
+  await until(() => mine.get().messages?.[0]?.kind === 'deleted');
+  releasePage();
+  await until(() => again.get().serverLoaded);
+  expect(again.bodies()).toEqual(['', 'Between', '']);
+  expect([...again.everShown]).toEqual(['', 'Between']);
+});
+
+test('A late answer to the sending undoes nothing that was done to the message since', async () => {
+  const { awa, conv } = await twoPeople();
+  await awa.outbox.startOutbox();
+  const room = await openLoaded(awa, conv);
+  const release = holdAnswers((address, method) => address.endsWith('/messages') && method === 'POST');
+  const message = room.draft({ body: 'Sent by mistake' });
+  await room.deliver(message);
+  await until(() => room.get().messages![0]!.pending === false);
+  await awa.messages.deleteForEveryone(message.id);
+  await until(() => room.get().messages![0]!.kind === 'deleted');
+  release();
+  await until(async () => !(await awa.outbox.isQueued(message.id)));
+  expect(room.get().messages).toMatchObject([{ kind: 'deleted', body: '' }]);
+  network.setOnline(false);
+  expect(await awa.messages.searchMessages('mistake')).toEqual([]);
+});
+
+test('A slow page does not take away what came after it was read', async () => {
+  const { awa, ben, conv } = await twoPeople();
+  await write(awa, conv, 1, 3);
+  const messages = new ben.roomMessages.RoomMessages(conv, ben.id, () => {});
+  // Before the first page there is nothing to go on from.
+  expect(await messages.catchUp()).toBe(false);
+  await messages.loadNewest();
+  let isRead = false;
+  const release = holdAnswers((address) => {
+    if (isRead || !address.includes('/messages?')) return false;
+    isRead = true;
+    return true;
+  });
+  const loading = messages.loadNewest();
+  await until(() => isRead);
+  await write(awa, conv, 4, 4);
+  await messages.catchUp();
+  release();
+  await loading;
+  expect(messages.list!.map(({ body }) => body)).toEqual(newestFirst(1, 4));
+});
+
+test('What was deleted while away is not forgotten when the chat is closed before that was learnt', async () => {
+  const { awa, ben, conv } = await twoPeople();
+  const [deleted] = await write(awa, conv, 1, 45);
+  const opening = () => new ben.roomMessages.RoomMessages(conv, ben.id, () => {});
+  const first = opening();
+  await first.loadNewest();
+  // The times of so many at once run ahead of the clock.
+  await until(() => Date.now() > Date.parse(first.completeUpTo!));
+  await awa.messages.deleteForEveryone(deleted!);
+  await write(awa, conv, 46, 60);
+  await first.loadNewest();
+
+  await ben.cache.keepPage(ben.id, conv, ben.cache.toCache(first.list!, first.completeUpTo, 0));
+  const next = opening();
+  next.takeCached(await ben.cache.readPage(ben.id, conv, 0));
+  await next.loadNewest();
+  await next.readChanges();
+  expect(next.list!.map(({ body }) => body)).toEqual([...newestFirst(2, 60), '']);
+});
+
+test('What the user deleted without a network stays away, though the backend hears of it only later', async () => {
+  const { awa, ben, conv } = await twoPeople();
+  const ids = await write(awa, conv, 1, 2);
+  closers.push(ben.list.startChatList(ben.id));
+  const room = await openLoaded(ben, conv);
+  network.disturb((address) => (address.includes('hide_messages') ? 'unsent' : undefined));
+  room.remove([ids[1]!]);
+  await ben.actions.queueHide([ids[1]!]);
+  await room.load();
+  expect(room.bodies()).toEqual(['1']);
+  await until(() => ben.backend.supabase.getChannels().every(({ state }) => state === 'joined'));
+  network.disturb();
+  await ben.actions.startActionQueue();
+  await until(() => ben.list.chatList.get().chats?.[0]?.last_body === '1');
+});
+
+test('A message whose sender’s key could not be looked up is opened a moment later', async () => {
+  const { awa, ben, conv } = await twoPeople();
+  const room = await openLoaded(ben, conv);
+  network.disturb((address) => (address.includes('e2e_keys_by_kid') ? 'unsent' : undefined));
+  await awa.messages.sendMessage(textOf(conv, 'Hello'));
+  await until(() => room.get().messages![0]?.e2e === 'fail');
+  network.disturb();
+  await until(() => room.bodies()[0] === 'Hello');
+});
+
+test('Two open chats that hear each other load no messages; what one device writes is on the other at once', async () => {
+  const { awa, ben, conv } = await twoPeople();
+  const computer = { ...awa, ...new TestPhone().start(more) };
+  const { data } = await awa.backend.supabase.auth.getSession();
+  await computer.backend.supabase.auth.setSession(data.session!);
+  const [mine, theirs, second] = [await openLoaded(awa, conv), await openLoaded(ben, conv), open(computer, conv)];
+  closers.push(computer.list.startChatList(awa.id));
+
+  let asked: string[] = [];
+  let askedAt = Date.now();
+  network.disturb((address) => {
+    askedAt = Date.now();
+    if (address.includes('/messages?')) asked.push(address);
+    return undefined;
+  });
+  await until(() => Date.now() - askedAt > 1000);
+  asked = [];
+  await ben.messages.sendMessage(textOf(conv, 'Hello'));
+  await until(() => mine.bodies()[0] === 'Hello' && theirs.bodies()[0] === 'Hello');
+  const reply = textOf(conv, 'Hi', { mentions: [ben.id] });
+  await awa.messages.sendMessage(reply);
+  await until(() => mine.bodies()[0] === 'Hi' && theirs.bodies()[0] === 'Hi');
+  expect(mine.get().messages![0]).toMatchObject({ id: reply.id, sender_id: awa.id, e2e: 'ok', mentions: [ben.id] });
+  await until(() => second.get().messages?.[0]?.id === reply.id);
+  await until(() => computer.list.chatList.get().chats![0]!.last_id === reply.id);
+  // The feed tells only in short of the user's own: the other device has to ask for the rest.
+  expect(asked).toEqual([expect.stringContaining(reply.id)]);
+});
+
+test('A message of which the live feed did not tell is found between those that it told', async () => {
+  const { awa, ben, conv } = await twoPeople();
+  await write(awa, conv, 1, 3);
+  const messages = new ben.roomMessages.RoomMessages(conv, ben.id, () => {});
+  await messages.loadNewest();
+  const ids = await write(awa, conv, 4, 8);
+  const told = await ben.messages.loadMessagesByIds([ids[0]!, ids[2]!, ids[4]!]);
+  for (const message of told) messages.hear(message, true);
+  expect(messages.list).toHaveLength(6);
+  expect(await messages.catchUp()).toBe(true);
+  expect(messages.list!.map(({ body }) => body)).toEqual(newestFirst(1, 8));
+  expect(messages.completeUpTo).toBe(messages.list![0]!.created_at);
+});
+
+test('A chat counts as read only while it is seen, and only as far as it was', async () => {
+  const { awa, ben, conv } = await twoPeople();
+  const unread = async () => (await ben.chats.myChats())[0]!.unread;
+  await write(awa, conv, 1, 3);
+  closers.push(ben.list.startChatList(ben.id));
+  await until(() => ben.list.chatList.get().chats);
+  const room = await openLoaded(ben, conv);
+  await write(awa, conv, 4, 4);
+  await until(() => room.bodies().length === 4);
+  expect(await unread()).toBe(4);
+
+  network.disturb((address) => (address.includes('mark_read') ? 'unsent' : undefined));
+  room.setShown(true);
+  await until(() => ben.list.chatList.get().chats![0]!.unread === 0);
+  room.close();
+  await write(awa, conv, 5, 6);
+  network.disturb();
+  network.setOnline(false);
+  await until(ben.actions.isOffline);
+  network.setOnline(true);
+  await until(async () => (await unread()) < 6);
+  expect(await unread()).toBe(2);
+});
+
+test('Typing shows until the text is there; reactions come, change and go', async () => {
+  const { awa, ben, conv } = await twoPeople();
+  const [mine, theirs] = [await openLoaded(awa, conv), await openLoaded(ben, conv)];
+  await until(() => {
+    theirs.sendTyping();
+    return mine.get().typingIds.length;
+  });
+  expect(mine.get()).toMatchObject({ typingIds: [ben.id], recordingIds: [] });
+  theirs.sendRecording();
+  await until(() => mine.get().recordingIds.length);
+  expect(mine.get()).toMatchObject({ typingIds: [], recordingIds: [ben.id] });
+  const [id] = await write(ben, conv, 1, 1);
+  await until(() => mine.bodies().length);
+  expect(mine.get().recordingIds).toEqual([]);
+
+  const reactions = () =>
+    theirs
+      .get()
+      .reactionsByMessage.get(id!)
+      ?.map(({ emoji }) => emoji);
+  await awa.messages.react(id!, '👍');
+  await until(() => reactions()?.[0] === '👍');
+  await awa.messages.react(id!, '🎉');
+  await until(() => reactions()?.[0] === '🎉');
+  expect(reactions()).toEqual(['🎉']);
+  await awa.messages.react(id!, '');
+  await until(() => !reactions());
+});

@@ -1,0 +1,537 @@
+/**
+ * Everything that the screen of one open chat shows, and what it does there. Lives as long as the screen; only what
+ * `roomCache` keeps outlives it.
+ */
+import { liveAnswers, serverNow, supabase } from '@/foundation/backend';
+import { withTimeout } from '@/foundation/errors';
+import { createStore } from '@/foundation/store';
+import { loadKeys } from '@/keys/ringStore';
+import { appState } from '@/platform/appState';
+import { network } from '@/platform/network';
+import { chatList, onChatsLoaded } from '../list/chatList';
+import { firstExpiry, isExpired, isSettled, ms } from '../mergeMessages';
+import { loadMessagesByIds, markDelivered, newId } from '../messageService';
+import {
+  cancel,
+  type EnqueueOptions,
+  enqueue,
+  onOutbox,
+  onOutboxDropped,
+  onSendNotAllowed,
+  pendingFor,
+  retry,
+} from '../outbox/outbox';
+import type { ChatDetails, IsoTime, Message, MessagePin, PayMark, PollVote, Reaction, ViewOnceOpen } from '../types';
+import { oneAtATime } from './oneAtATime';
+import { ReadMarks } from './readMarks';
+import { keepPage, readPage, toCache } from './roomCache';
+import { RoomDetails } from './roomDetails';
+import { openRoomFeed } from './roomLive';
+import { RoomMessages } from './roomMessages';
+import { RoomPast } from './roomPast';
+import { createSides, NO_SIDES, type RoomSides, type Sides } from './roomSides';
+import { type Busy, NOBODY, openTyping } from './typing';
+import { followViewOnce } from './viewOnceFeed';
+
+export interface RoomView extends Sides, Busy {
+  details: ChatDetails | null;
+  /** The user is not in the chat, or there is none. */
+  isOutside: boolean;
+  /** Newest first; null until the device, the outbox or the backend gave any. */
+  messages: Message[] | null;
+  /** The backend has answered at least once. */
+  serverLoaded: boolean;
+  /** Messages that are answered and lie before the list, by id. */
+  extra: ReadonlyMap<string, Message>;
+  loadFailed: boolean;
+  /** They lie far before the newest ones, which `showNewest` brings back. */
+  isPast: boolean;
+  /** How often another part of the chat has taken their place, where the list begins afresh. */
+  jumps: number;
+  /** The backend may have older messages. */
+  hasMore: boolean;
+  loadingOlder: boolean;
+}
+
+type Setter<Row> = (next: Row[] | ((held: Row[]) => Row[])) => void;
+
+/** They stay the very same functions as long as the room lives. */
+export interface RoomActions {
+  /** Reads the newest messages and all that belongs to them. Never rejects. */
+  load(): Promise<void>;
+  /** Reads the page before the oldest message. Never rejects. */
+  loadOlder(): Promise<void>;
+  /** Reads the page after the messages that are shown while these are not the newest. Never rejects. */
+  loadNewer(): Promise<void>;
+  /** Makes `messages` hold those around that time. Rejects when they cannot be loaded. */
+  showAround(time: IsoTime): Promise<void>;
+  showNewest(): void;
+  refreshDetails(): Promise<void>;
+  /** Takes in messages as this device made or changed them. */
+  merge(messages: readonly Message[]): void;
+  /** Takes messages off the screen and out of what can be found. */
+  remove(ids: readonly string[]): void;
+  /** A new message with these fields, ready to be delivered. */
+  draft(fields: Partial<Message>): Message;
+  /** Sends a new message, or one that failed once more. */
+  deliver(message: Message, options?: EnqueueOptions): Promise<void>;
+  cancelPending(ids: readonly string[]): void;
+  sendTyping(): void;
+  sendRecording(): void;
+  setReactions: Setter<Reaction>;
+  setVotes: Setter<PollVote>;
+  setPaid: Setter<PayMark>;
+  setOpens: Setter<ViewOnceOpen>;
+  setPins: Setter<MessagePin>;
+}
+
+const RETRY_MS = 8000;
+const LOOK_EVERY_MS = 20_000;
+/** By then the live feed has told of a message that the chat list knows. */
+const TELLING_MS = 2000;
+const WAIT_FOR_LOAD_MS = 3000;
+const SAVE_AFTER_MS = 800;
+const FIRST_OPENING_MS = 500;
+const LAST_OPENING_MS = 32_000;
+/** With the newest messages, the reactions and the like of so many are loaded again. */
+const SIDES_OF = 300;
+const LONGEST_TIMER_MS = 2 ** 31 - 1;
+
+export class Room {
+  readonly view = createStore<RoomView>({
+    ...NO_SIDES,
+    ...NOBODY,
+    details: null,
+    isOutside: false,
+    messages: null,
+    serverLoaded: false,
+    isPast: false,
+    jumps: 0,
+    extra: new Map(),
+    loadFailed: false,
+    hasMore: true,
+    loadingOlder: false,
+  });
+
+  readonly actions: RoomActions;
+  private isOpen = false;
+  private isShown = false;
+  private readonly stops: (() => void)[] = [];
+  private readonly details: RoomDetails;
+  private readonly messages: RoomMessages;
+  private readonly past: RoomPast;
+  /** Whether there are older ones than the newest messages, whatever is shown. */
+  private hasMore = true;
+  private isLoadingNewer = false;
+  private readonly sides: RoomSides;
+  private readonly marks: ReadMarks;
+  private typing: ReturnType<typeof openTyping> | undefined;
+  private viewOnce: ReturnType<typeof followViewOnce> | undefined;
+  private cached: Promise<void> | undefined;
+  private loading: Promise<void> = Promise.resolve();
+  private changesReadAt = 0;
+  private sidesLoadedAt = 0;
+  private isReady = false;
+  private clearedAt: IsoTime | null = null;
+  private saving: ReturnType<typeof setTimeout> | undefined;
+  private expiry: ReturnType<typeof setTimeout> | undefined;
+  private retrying: ReturnType<typeof setTimeout> | undefined;
+  private missing: ReturnType<typeof setTimeout> | undefined;
+  private repeating: ReturnType<typeof setTimeout> | undefined;
+  private opening: ReturnType<typeof setTimeout> | undefined;
+
+  constructor(
+    readonly conv: string,
+    readonly uid: string,
+  ) {
+    this.sides = createSides(
+      conv,
+      (changed) => this.show(changed),
+      () => this.readFailed(),
+    );
+    const row = chatList.get().chats?.find(({ conversation_id }) => conversation_id === conv);
+    this.messages = new RoomMessages(conv, uid, () => this.messagesChanged());
+    this.past = new RoomPast(conv, this.messages, () => this.showMessages());
+    this.details = new RoomDetails(
+      conv,
+      uid,
+      () => this.isOpen,
+      () => this.detailsChanged(),
+      () => this.readFailed(),
+    );
+    this.marks = new ReadMarks(conv, !!row && (row.marked_unread || row.unread > 0), {
+      isReady: () => this.isReady,
+      newest: () => this.newestFromOthers(),
+      isGroup: () => this.details.value?.isGroup !== false,
+      known: () => this.details.value?.members.find(({ id }) => id === uid)?.lastReadAt,
+    });
+    this.detailsChanged();
+    const { load, sides } = this;
+    this.actions = {
+      load,
+      loadOlder: () => this.loadOlder(),
+      loadNewer: () => this.loadNewer(),
+      showAround: (time) => this.showAround(time),
+      showNewest: () => this.past.close(),
+      refreshDetails: () => this.details.refresh(),
+      merge: (messages) => this.merge(messages),
+      remove: (ids) => this.remove(ids),
+      draft: (fields) => this.draft(fields),
+      deliver: (message, options) => this.deliver(message, options),
+      cancelPending: (ids) => ids.forEach(cancel),
+      sendTyping: () => this.typing?.sayTyping(),
+      sendRecording: () => this.typing?.sayRecording(),
+      setReactions: sides.reactions.set,
+      setVotes: sides.votes.set,
+      setPaid: sides.paid.set,
+      setOpens: sides.opens.set,
+      setPins: sides.setPins,
+    };
+  }
+
+  private show(changed: Partial<RoomView>): void {
+    this.view.set((old) => ({ ...old, ...changed }));
+  }
+
+  // Opening and closing ----------------------------------------------------------------------------------------------
+  /** Returns the way to close the room. */
+  open(): () => void {
+    const { conv, uid } = this;
+    this.isOpen = true;
+    this.cached = this.readCache();
+    pendingFor(conv)
+      .then((messages) => {
+        for (const message of messages) this.hearOutbox(message);
+      })
+      .catch(() => {});
+    this.load();
+    this.typing = openTyping(conv, uid, (busy) => this.show(busy));
+    this.viewOnce = followViewOnce(conv, uid, this.sides.opens);
+    const feed = openRoomFeed(conv, uid, {
+      details: this.details,
+      sides: this.sides,
+      hasSent: (id) => this.typing?.hasSent(id),
+      takeMessage: (message, isNew) => this.takeMessage(message, isNew),
+      hasMessage: this.messages.has,
+      load: this.load,
+      lookAgain: () => this.lookAgain(),
+      lookBeside: () => this.lookBeside(),
+    });
+    // While all is told as it happens, asking again and again would only cost data.
+    const look = () => {
+      const isTold = feed.isFlowing() && liveAnswers.get() && !this.messages.isDoubtful;
+      if (!isTold && appState.appPhase() === 'active' && network.isOnline()) this.catchUp();
+    };
+    const every = setInterval(look, LOOK_EVERY_MS);
+    this.stops.push(
+      feed.close,
+      liveAnswers.subscribe(look),
+      onChatsLoaded((rows) => {
+        const newest = rows.find(({ conversation_id }) => conversation_id === conv)?.last_id;
+        clearTimeout(this.missing);
+        if (newest) this.missing = setTimeout(() => this.lookFor(newest), TELLING_MS);
+      }),
+      onOutbox((message) => this.hearOutbox(message)),
+      onOutboxDropped((id) => this.remove([id])),
+      onSendNotAllowed((chat) => {
+        if (chat === conv) this.details.refresh();
+      }),
+      network.onNetwork((online) => {
+        if (!online) return;
+        supabase.realtime.connect();
+        this.catchUp();
+      }),
+      appState.onAppPhase((phase) => {
+        this.marks.setVisible(this.isShown && phase === 'active');
+        if (phase === 'active') this.catchUp();
+      }),
+      () => clearInterval(every),
+    );
+    return () => this.close();
+  }
+
+  private close(): void {
+    this.isOpen = false;
+    for (const stop of this.stops.splice(0)) stop();
+    this.typing?.close();
+    this.viewOnce?.close();
+    this.details.close();
+    this.marks.close();
+    clearTimeout(this.expiry);
+    clearTimeout(this.retrying);
+    clearTimeout(this.missing);
+    clearTimeout(this.repeating);
+    clearTimeout(this.opening);
+    if (this.saving) this.save();
+  }
+
+  /** Whether the screen shows the chat. It is read while that is so and the app is in front. */
+  setShown(shown: boolean): void {
+    this.isShown = shown;
+    this.marks.setVisible(shown && appState.appPhase() !== 'background');
+  }
+
+  // The cached page --------------------------------------------------------------------------------------------------
+  private async readCache(): Promise<void> {
+    // What comes from now on can be opened.
+    await loadKeys(this.uid);
+    const page = await readPage(this.uid, this.conv, serverNow()).catch(() => null);
+    if (!page || !this.isOpen) return;
+    const clearedAt = ms(this.details.value?.me.clearedAt);
+    this.messages.takeCached({
+      ...page,
+      messages: page.messages.filter(({ created_at }) => ms(created_at) > clearedAt),
+    });
+  }
+
+  private save(): void {
+    clearTimeout(this.saving);
+    this.saving = undefined;
+    const { list, completeUpTo } = this.messages;
+    if (list) keepPage(this.uid, this.conv, toCache(list, completeUpTo, serverNow())).catch(() => {});
+  }
+
+  // Changes ----------------------------------------------------------------------------------------------------------
+  private messagesChanged(): void {
+    const { list } = this.messages;
+    this.showMessages();
+    if (!this.isOpen || !list) return;
+    this.marks.look();
+    this.viewOnce?.messagesChanged(list);
+    clearTimeout(this.saving);
+    this.saving = setTimeout(() => {
+      this.save();
+      this.dropExpired();
+    }, SAVE_AFTER_MS);
+  }
+
+  private showMessages(): void {
+    const { list, hasMore, jumps } = this.past;
+    if (list) this.show({ messages: list, hasMore, isPast: true, jumps });
+    else this.show({ messages: this.messages.list, hasMore: this.hasMore, isPast: false, jumps });
+  }
+
+  /** Now, and again when the next message expires. */
+  private dropExpired(): void {
+    clearTimeout(this.expiry);
+    const now = serverNow();
+    const list = this.messages.list ?? [];
+    if (firstExpiry(list, now) <= now) {
+      this.messages.drop(list.filter((message) => isExpired(message, now)).map(({ id }) => id));
+    }
+    const next = firstExpiry(this.messages.list ?? [], now);
+    if (next === Number.POSITIVE_INFINITY) return;
+    this.expiry = setTimeout(() => this.dropExpired(), Math.min(next - now + 50, LONGEST_TIMER_MS));
+  }
+
+  private detailsChanged(): void {
+    const details = this.details.value;
+    this.show({ details, isOutside: this.details.isOutside });
+    const clearedAt = details?.me.clearedAt ?? null;
+    if (clearedAt === this.clearedAt) return;
+    this.clearedAt = clearedAt;
+    this.past.close();
+    const end = ms(clearedAt);
+    const cleared = this.messages.list?.filter((message) => isSettled(message) && ms(message.created_at) <= end);
+    this.messages.drop(cleared?.map(({ id }) => id) ?? []);
+  }
+
+  private takeMessage(message: Message, isNew: boolean): void {
+    if (!isNew) this.past.change([message], true);
+    this.messages.hear(message, isNew);
+    if (message.envelope) this.openSoon();
+    if (isNew) this.loadAnswered([message]);
+    const { extra } = this.view.get();
+    if (extra.has(message.id)) this.show({ extra: new Map(extra).set(message.id, message) });
+  }
+
+  private newestFromOthers(): number {
+    const { list, newestFromOthers } = this.messages;
+    const newest = list?.find((message) => isSettled(message) && message.sender_id !== this.uid);
+    return Math.max(ms(newest?.created_at), newestFromOthers);
+  }
+
+  // Loading ----------------------------------------------------------------------------------------------------------
+  private readonly loadOnce = oneAtATime(async () => {
+    await this.cached;
+    if (!this.isOpen) return;
+    clearTimeout(this.retrying);
+    this.details.refresh();
+    try {
+      const { messages, hasMore } = await this.messages.loadNewest();
+      if (!this.isOpen) return;
+      this.hasMore = hasMore;
+      this.showMessages();
+      this.show({ loadFailed: false, serverLoaded: true });
+      this.loadAnswered(messages);
+      markDelivered();
+      this.lookAtHeld();
+    } catch {
+      if (!this.isOpen) return;
+      this.show({ loadFailed: true });
+      this.retrying = setTimeout(() => this.catchUp(), RETRY_MS);
+    }
+    this.isReady = true;
+    this.marks.look();
+  });
+
+  /** Never rejects. */
+  private readonly load = (): Promise<void> => {
+    this.loading = this.loadOnce();
+    return this.loading;
+  };
+
+  /** Reads what became of the messages on the screen, and what hangs on them. */
+  private lookAtHeld(): void {
+    this.readChanges();
+    this.loadSides();
+    this.openSoon();
+  }
+
+  /** A message may not have opened only because a request was lost. */
+  private openSoon(pause = FIRST_OPENING_MS): void {
+    clearTimeout(this.opening);
+    if (!this.isOpen || pause > LAST_OPENING_MS || !this.messages.list?.some(({ envelope }) => envelope)) return;
+    this.opening = setTimeout(async () => {
+      await this.messages.openAgain().catch(() => {});
+      this.openSoon(2 * pause);
+    }, pause);
+  }
+
+  private readChanges(): void {
+    this.changesReadAt = Date.now();
+    this.messages.readChanges().catch(() => this.readFailed());
+  }
+
+  private loadSides(): void {
+    this.sidesLoadedAt = Date.now();
+    this.sides.reload(this.messages.list?.slice(0, SIDES_OF) ?? []);
+  }
+
+  private async loadAnswered(messages: readonly Message[]): Promise<void> {
+    const wanted = new Set(messages.flatMap(({ reply_to }) => reply_to ?? []));
+    if (wanted.size) for (const { id } of this.messages.list ?? []) wanted.delete(id);
+    if (!wanted.size) return;
+    const answered = await loadMessagesByIds([...wanted]).catch(() => []);
+    if (!answered.length || !this.isOpen) return;
+    const extra = new Map(this.view.get().extra);
+    for (const message of answered) extra.set(message.id, message);
+    this.show({ extra });
+  }
+
+  /** Reads what the live feed may not have told. */
+  private async catchUp(): Promise<void> {
+    await withTimeout(this.loading, WAIT_FOR_LOAD_MS).catch(() => {});
+    if (!this.isOpen) return;
+    if (this.view.get().loadFailed) return this.load();
+    const isAll = await this.messages.catchUp().catch(() => null);
+    this.openSoon();
+    if (isAll === null) this.readFailed();
+    else if (!isAll && this.isOpen) return this.load();
+  }
+
+  /** Nobody else tells what such a read would have brought. A lost network comes back with reads of its own. */
+  private readFailed(): void {
+    clearTimeout(this.repeating);
+    if (!this.isOpen || !network.isOnline()) return;
+    this.repeating = setTimeout(() => {
+      this.lookAgain();
+      this.lookBeside();
+    }, RETRY_MS);
+  }
+
+  private lookFor(newest: string): void {
+    if (this.view.get().serverLoaded && !this.messages.has(newest)) this.catchUp();
+  }
+
+  /** Messages are told from now on: what changed before was told to nobody. */
+  private async lookAgain(): Promise<void> {
+    const now = Date.now();
+    await this.catchUp();
+    if (this.isOpen && !this.view.get().loadFailed && this.changesReadAt < now) this.readChanges();
+  }
+
+  /** The same for all else that the live feed tells of the chat. */
+  private async lookBeside(): Promise<void> {
+    const now = Date.now();
+    await withTimeout(this.loading, WAIT_FOR_LOAD_MS).catch(() => {});
+    // The next load reads it all.
+    if (!this.isOpen || this.view.get().loadFailed) return;
+    this.details.refreshSoon();
+    if (this.sidesLoadedAt < now) this.loadSides();
+  }
+
+  private readBeside(messages: readonly Message[]): void {
+    this.loadAnswered(messages);
+    this.sides.reload(messages);
+    this.openSoon();
+  }
+
+  private async loadOlder(): Promise<void> {
+    const { hasMore, loadingOlder } = this.view.get();
+    if (!hasMore || loadingOlder || !network.isOnline()) return;
+    this.show({ loadingOlder: true });
+    const { past } = this;
+    const isPast = !!past.list;
+    const older = await (isPast ? past : this.messages).loadOlder().catch(() => null);
+    if (!this.isOpen) return;
+    if (older) this.readBeside(older.messages);
+    if (older && !isPast) this.hasMore = older.hasMore;
+    this.showMessages();
+    this.show({ loadingOlder: false });
+  }
+
+  // A part far back ------------------------------------------------------------------------------------------------
+  private async loadNewer(): Promise<void> {
+    if (this.isLoadingNewer || !this.past.list || !network.isOnline()) return;
+    this.isLoadingNewer = true;
+    const { hasMore } = this.past;
+    const newer = await this.past.loadNewer().catch(() => null);
+    this.isLoadingNewer = false;
+    if (!this.isOpen || !newer) return;
+    this.readBeside(newer);
+    if (this.past.list) return;
+    // The list now reaches as far back as that part did.
+    this.hasMore = hasMore;
+    this.showMessages();
+  }
+
+  private async showAround(time: IsoTime): Promise<void> {
+    if (this.messages.holds(time)) return this.past.close();
+    const messages = await this.past.open(time);
+    if (this.isOpen) this.readBeside(messages);
+  }
+
+  // Sending ----------------------------------------------------------------------------------------------------------
+  private merge(messages: readonly Message[]): void {
+    if (this.isOpen) this.messages.merge(this.past.change(messages, false));
+  }
+
+  private hearOutbox(message: Message): void {
+    if (this.isOpen && message.conversation_id === this.conv) this.messages.hearOutbox(message);
+  }
+
+  private remove(ids: readonly string[]): void {
+    this.past.drop(ids);
+    this.messages.drop(ids);
+  }
+
+  private draft(fields: Partial<Message>): Message {
+    return {
+      id: newId(),
+      conversation_id: this.conv,
+      sender_id: this.uid,
+      created_at: new Date().toISOString(),
+      kind: 'text',
+      body: '',
+      ...fields,
+    };
+  }
+
+  private async deliver(message: Message, options?: EnqueueOptions): Promise<void> {
+    if (message.failed && retry(message.id)) return;
+    const { progress, ...fields } = message;
+    this.merge([{ ...fields, pending: true, failed: false }]);
+    await enqueue(fields, options).catch(() => this.merge([{ ...fields, pending: false, failed: true }]));
+  }
+}

@@ -1,0 +1,117 @@
+/** The details of one open chat: as the device remembers them, then as the backend has them, changed by the live feed. */
+import { chatDetails } from '../chatService';
+import { tellMarks } from '../list/chatTicks';
+import { applyMemberRow, type ChangedChat, type ChangedMember, chatDiffers } from '../live/memberChanges';
+import type { ChatDetails, ChatMember, MemberRow } from '../types';
+import { oneAtATime } from './oneAtATime';
+import { cachedDetails, keepDetails } from './roomCache';
+
+/** A burst of changes costs one request. */
+const LOAD_AFTER_MS = 400;
+const LOAD_EVERY_MS = 1500;
+/** In a large group everybody's marks move with each message. */
+const GATHER_MS = 50;
+const SAVE_AFTER_MS = 1000;
+
+export class RoomDetails {
+  value: ChatDetails | null;
+  /** The user is not in the chat, or there is none. */
+  isOutside = false;
+  private readonly spoke = new Map<string, boolean>();
+  private gathered: ChangedMember[] = [];
+  /** Since the details were asked for: they may not show it yet. */
+  private heard: ChangedMember[] | null = null;
+  private gathering: ReturnType<typeof setTimeout> | undefined;
+  private loading: ReturnType<typeof setTimeout> | undefined;
+  private saving: ReturnType<typeof setTimeout> | undefined;
+  private askedAt = 0;
+
+  constructor(
+    private readonly conv: string,
+    private readonly uid: string,
+    private readonly isOpen: () => boolean,
+    private readonly changed: () => void,
+    private readonly failed: () => void,
+  ) {
+    this.value = cachedDetails(conv);
+  }
+
+  /** Never rejects. */
+  readonly refresh = oneAtATime(async () => {
+    this.askedAt = Date.now();
+    const heard: ChangedMember[] = [];
+    this.heard = heard;
+    const details = await chatDetails(this.conv).catch(() => undefined);
+    this.heard = null;
+    if (!this.isOpen()) return;
+    if (details === undefined) this.failed();
+    if (details) tellMarks(details.members.map((member) => this.marksOf(member)));
+    const next = details && heard.reduce((held, row) => this.apply(held, row) ?? held, details);
+    if (next && JSON.stringify(next) !== JSON.stringify(this.value)) this.set(next);
+    // The user is no longer in the chat.
+    if (details === null && this.value?.canSend) this.set({ ...this.value, canSend: false });
+    if (details === undefined || this.isOutside === (details === null)) return;
+    this.isOutside = details === null;
+    this.changed();
+  });
+
+  private marksOf({ id, lastReadAt, lastDeliveredAt }: ChatMember): MemberRow {
+    return { conversation_id: this.conv, user_id: id, last_read_at: lastReadAt, last_delivered_at: lastDeliveredAt };
+  }
+
+  refreshSoon(): void {
+    const wait = Math.max(LOAD_AFTER_MS, this.askedAt + LOAD_EVERY_MS - Date.now());
+    this.loading ??= setTimeout(() => {
+      this.loading = undefined;
+      this.refresh();
+    }, wait);
+  }
+
+  private set(details: ChatDetails): void {
+    if (details === this.value) return;
+    this.value = details;
+    this.changed();
+    // Written also when the chat is closed before.
+    this.saving ??= setTimeout(() => {
+      this.saving = undefined;
+      keepDetails(this.uid, this.conv, this.value!);
+    }, SAVE_AFTER_MS);
+  }
+
+  hearMember(row: ChangedMember): void {
+    this.gathered.push(row);
+    this.heard?.push(row);
+    this.gathering ??= setTimeout(() => {
+      this.gathering = undefined;
+      this.takeMembers(this.gathered.splice(0));
+    }, GATHER_MS);
+  }
+
+  private apply(details: ChatDetails, row: ChangedMember): ChatDetails | null {
+    const spokeBefore = this.spoke.get(row.user_id);
+    return applyMemberRow(details, row, { myId: this.uid, spokeBefore, now: Date.now() });
+  }
+
+  private takeMembers(rows: readonly ChangedMember[]): void {
+    let details = this.value;
+    for (const row of rows) {
+      const next = details && this.apply(details, row);
+      if (row.spoke !== undefined) this.spoke.set(row.user_id, row.spoke);
+      if (next) details = next;
+      else this.refreshSoon();
+    }
+    if (details) this.set(details);
+  }
+
+  hearChat(row: ChangedChat): void {
+    if (!this.value || chatDiffers(this.value, row)) this.refreshSoon();
+  }
+
+  close(): void {
+    clearTimeout(this.gathering);
+    clearTimeout(this.loading);
+    this.loading = undefined;
+    this.gathering = undefined;
+    this.gathered = [];
+  }
+}

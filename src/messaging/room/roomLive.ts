@@ -1,0 +1,135 @@
+/**
+ * The live feed of one open chat: which rows it listens to, and what each means for the room. Its messages and the user's own
+ * row come on the channel that the chat list holds open, all else on one of its own.
+ */
+
+import { setMarksTold, tellMarks } from '../list/chatTicks';
+import { createArrivalOrder } from '../live/arrivalOrder';
+import { followChats } from '../live/chatsFeed';
+import { openChannel, type RowFeed } from '../live/liveChannel';
+import type { ChangedMember } from '../live/memberChanges';
+import { unlockList } from '../messageService';
+import type { LiveLocationRow, Message, MessagePin, PayMark, PollVote, Reaction, ViewOnceOpen } from '../types';
+import type { RoomDetails } from './roomDetails';
+import { roomFeeds } from './roomFeeds';
+import type { RoomSides } from './roomSides';
+
+/** What of another member's row can change anything here: in a large group they come by the hundred. */
+const OF_OTHERS = [
+  'conversation_id',
+  'user_id',
+  'role',
+  'nickname',
+  'restricted_until',
+  'last_read_at',
+  'last_delivered_at',
+  'spoke',
+];
+
+export interface RoomParts {
+  details: RoomDetails;
+  sides: RoomSides;
+  /** What somebody was typing has come. */
+  hasSent(userId: string): void;
+  takeMessage(message: Message, isNew: boolean): void;
+  hasMessage(id: string): boolean;
+  load(): void;
+  /** Messages came or changed while nobody told of them. */
+  lookAgain(): void;
+  /** The same for what hangs on them, and for the chat and its members. */
+  lookBeside(): void;
+}
+
+export interface LiveRoom {
+  /** Whether no message is missed now. */
+  isFlowing(): boolean;
+  close(): void;
+}
+
+export function openRoomFeed(conv: string, uid: string, room: RoomParts): LiveRoom {
+  const { details, sides } = room;
+  const inOrder = createArrivalOrder();
+  const ofChat = `conversation_id=eq.${conv}`;
+  let isOpen = true;
+
+  const hearMember = (member: ChangedMember, gone: boolean) =>
+    gone ? details.refreshSoon() : details.hearMember(member);
+
+  function hearMessage(row: Message, isNew: boolean) {
+    if (isNew && row.kind === 'system') details.refreshSoon();
+    if (isNew) room.hasSent(row.sender_id);
+    inOrder(unlockList([row]), (opened) => {
+      if (!isOpen) return;
+      if (opened?.[0]) room.takeMessage(opened[0], isNew);
+      else room.load();
+    });
+  }
+
+  /** Rows that go name no chat, so those of all chats are heard of. */
+  const side = <Row>(table: string, take: (row: Row, gone: boolean) => void): RowFeed[] => {
+    const hear = (row: object, gone: boolean) => take(row as Row, gone);
+    return [
+      { table, event: '*', filter: ofChat, hear },
+      { table, event: 'DELETE', hear },
+    ];
+  };
+
+  const chats = followChats(uid, {
+    hearMessage(message, isNew) {
+      if (message.conversation_id === conv) hearMessage(message, isNew);
+    },
+    hearMyself(member, gone) {
+      if (member.conversation_id === conv) hearMember(member, gone);
+    },
+    hearChat(chat) {
+      if (chat.id === conv) details.hearChat(chat);
+    },
+    onJoined: (again) => again && room.load(),
+    onRowsFlow: room.lookAgain,
+  });
+
+  const rows: RowFeed[] = [
+    ...side<Reaction>('message_reactions', (row, gone) => sides.reactions.hear(row, gone)),
+    ...side<PollVote>('poll_votes', (row, gone) => sides.votes.hear(row, gone)),
+    ...side<PayMark>('pay_marks', (row, gone) => sides.paid.hear(row, gone)),
+    ...side<LiveLocationRow>('live_locations', (row, gone) => sides.live.hear(row, gone)),
+    ...side<MessagePin>('message_pins', sides.hearPin),
+    {
+      table: 'view_once_opens',
+      event: 'INSERT',
+      filter: `user_id=eq.${uid}`,
+      hear(row) {
+        if (room.hasMessage((row as ViewOnceOpen).message_id)) sides.opens.hear(row as ViewOnceOpen, false);
+      },
+    },
+    {
+      table: 'conversation_members',
+      event: '*',
+      filter: `${ofChat},user_id=neq.${uid}`,
+      select: OF_OTHERS,
+      hear(row, gone) {
+        hearMember(row as ChangedMember, gone);
+        if (!gone) tellMarks([row as ChangedMember]);
+      },
+    },
+  ];
+  const feeds = roomFeeds();
+  const closers = feeds.map((feed) => feed.opened?.(conv));
+  const channel = openChannel(`room-${conv}`, {
+    rows: [...rows, ...feeds.flatMap((feed) => feed.rows(conv, uid))],
+    onRowsFlow() {
+      setMarksTold(conv, true);
+      room.lookBeside();
+    },
+  });
+  return {
+    isFlowing: chats.isFlowing,
+    close() {
+      isOpen = false;
+      chats.stop();
+      channel.close();
+      setMarksTold(conv, false);
+      for (const close of closers) close?.();
+    },
+  };
+}

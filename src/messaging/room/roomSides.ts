@@ -1,0 +1,102 @@
+/** What hangs on the messages of one open chat: reactions, votes, payments, shared positions, openings and pins. */
+import { extrasIds } from '../mergeMessages';
+import { loadLive, loadPayMarks, loadPins, loadReactions, loadVotes, viewOnceOpens } from '../messageService';
+import type { LiveLocationRow, Message, MessagePin, PayMark, PollVote, Reaction, ViewOnceOpen } from '../types';
+import { oneAtATime } from './oneAtATime';
+import { SideRows } from './sideRows';
+
+export interface Sides {
+  reactionsByMessage: ReadonlyMap<string, Reaction[]>;
+  votes: PollVote[];
+  paid: PayMark[];
+  live: LiveLocationRow[];
+  opens: ViewOnceOpen[];
+  /** The newest first. */
+  pins: MessagePin[];
+}
+
+export const NO_SIDES: Sides = { reactionsByMessage: new Map(), votes: [], paid: [], live: [], opens: [], pins: [] };
+
+/** Messages whose reactions stayed as they were keep the very same list. */
+function grouped(rows: readonly Reaction[], held: Sides['reactionsByMessage']): Sides['reactionsByMessage'] {
+  const groups = new Map<string, Reaction[]>();
+  for (const row of rows) {
+    const group = groups.get(row.message_id);
+    if (group) group.push(row);
+    else groups.set(row.message_id, [row]);
+  }
+  for (const [id, group] of groups) {
+    const old = held.get(id);
+    if (old?.length === group.length && old.every((row, i) => row === group[i])) groups.set(id, old);
+  }
+  return groups;
+}
+
+const perPerson = ({ message_id, user_id }: { message_id: string; user_id: string }) => `${message_id} ${user_id}`;
+
+/** `show` gets each kind that changed, whole; `failed` hears of each load that did not succeed. */
+export function createSides(conv: string, show: (changed: Partial<Sides>) => void, failed: () => void) {
+  let reactionsByMessage = NO_SIDES.reactionsByMessage;
+  const reactions = new SideRows<Reaction>(
+    (ids) => loadReactions(conv, ids),
+    perPerson,
+    (rows) => {
+      reactionsByMessage = grouped(rows, reactionsByMessage);
+      show({ reactionsByMessage });
+    },
+    failed,
+  );
+  const votes = new SideRows<PollVote>(
+    (ids) => loadVotes(conv, ids),
+    perPerson,
+    (rows) => show({ votes: rows }),
+    failed,
+  );
+  const paid = new SideRows<PayMark>(
+    (ids) => loadPayMarks(conv, ids),
+    ({ message_id, paid_by }) => `${message_id} ${paid_by}`,
+    (rows) => show({ paid: rows }),
+    failed,
+  );
+  const live = new SideRows<LiveLocationRow>(
+    (ids) => loadLive(conv, ids),
+    ({ message_id }) => message_id,
+    (rows) => show({ live: rows }),
+    failed,
+  );
+  const opens = new SideRows<ViewOnceOpen>(viewOnceOpens, perPerson, (rows) => show({ opens: rows }), failed);
+
+  let pins = NO_SIDES.pins;
+  function setPins(next: MessagePin[] | ((held: MessagePin[]) => MessagePin[])): void {
+    pins = typeof next === 'function' ? next(pins) : next;
+    show({ pins });
+  }
+  const reloadPins = oneAtATime(async () => {
+    const loaded = await loadPins(conv).catch(() => null);
+    if (!loaded) return failed();
+    if (JSON.stringify(loaded) !== JSON.stringify(pins)) setPins(loaded);
+  });
+
+  return {
+    reactions,
+    votes,
+    paid,
+    live,
+    opens,
+    setPins,
+    hearPin({ message_id }: MessagePin, gone: boolean) {
+      if (!gone || pins.some((pin) => pin.message_id === message_id)) reloadPins();
+    },
+    reload(messages: readonly Message[]) {
+      const ids = extrasIds(messages);
+      reactions.reload(ids.all);
+      votes.reload(ids.polls);
+      paid.reload(ids.pay);
+      live.reload(ids.live);
+      opens.reload(ids.once);
+      reloadPins();
+    },
+  };
+}
+
+export type RoomSides = ReturnType<typeof createSides>;

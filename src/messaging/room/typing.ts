@@ -1,0 +1,67 @@
+/** Who is typing or recording in an open chat, and the telling of it. */
+import { openChannel } from '../live/liveChannel';
+
+const LASTS_MS = 4500;
+const LOOK_EVERY_MS = 1000;
+const TYPING_EVERY_MS = 2500;
+const RECORDING_EVERY_MS = 1500;
+
+export interface Busy {
+  typingIds: string[];
+  recordingIds: string[];
+}
+
+export const NOBODY: Busy = { typingIds: [], recordingIds: [] };
+
+/** `show` is called when somebody begins or ends. */
+export function openTyping(conv: string, uid: string, show: (busy: Busy) => void) {
+  const marks = new Map<string, { until: number; records: boolean }>();
+  let looking: ReturnType<typeof setTimeout> | undefined;
+  let said = { typing: 0, recording: 0 };
+
+  const idsOf = (records: boolean) => [...marks].filter(([, mark]) => mark.records === records).map(([id]) => id);
+  const tell = () => show({ typingIds: idsOf(false), recordingIds: idsOf(true) });
+
+  function look() {
+    looking = undefined;
+    const now = Date.now();
+    const past = [...marks].filter(([, { until }]) => until <= now);
+    for (const [id] of past) marks.delete(id);
+    if (past.length) tell();
+    if (marks.size) looking = setTimeout(look, LOOK_EVERY_MS);
+  }
+
+  function hear({ id, audio }: Record<string, unknown>) {
+    if (typeof id !== 'string' || !id || id === uid) return;
+    const records = !!audio;
+    const isNews = marks.get(id)?.records !== records;
+    marks.set(id, { until: Date.now() + LASTS_MS, records });
+    if (isNews) tell();
+    looking ??= setTimeout(look, LOOK_EVERY_MS);
+  }
+
+  const channel = openChannel(`chat:${conv}`, { hearPeople: { event: 'typing', hear } });
+
+  return {
+    sayTyping() {
+      const now = Date.now();
+      if (now - said.typing < TYPING_EVERY_MS) return;
+      if (channel.say('typing', { id: uid })) said = { ...said, typing: now };
+    },
+    sayRecording() {
+      const now = Date.now();
+      if (now - said.recording < RECORDING_EVERY_MS) return;
+      if (channel.say('typing', { id: uid, audio: true })) said = { ...said, recording: now };
+    },
+    /** What somebody was writing has come. */
+    hasSent(id: string) {
+      if (marks.delete(id)) tell();
+    },
+    close() {
+      clearTimeout(looking);
+      channel.close();
+      marks.clear();
+      show(NOBODY);
+    },
+  };
+}
