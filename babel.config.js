@@ -8,7 +8,10 @@ module.exports = (api) => {
     // A browser has no second thread for animations, so it needs no copy of their code to send there.
     plugins:
       platform === 'web'
-        ? [['react-native-worklets/plugin', { omitNativeOnlyData: true, substituteWebPlatformChecks: true }]]
+        ? [
+            ['react-native-worklets/plugin', { omitNativeOnlyData: true, substituteWebPlatformChecks: true }],
+            './scripts/lib/lazyIndex.cjs',
+          ]
         : [],
   };
 };

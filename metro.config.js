@@ -8,6 +8,11 @@ const ownFolders = new RegExp(
   `^${__dirname.replace(/[^\w/]/g, '\\$&')}/(dist|\\.build|\\.data|e2e|backend|supabase|tests)/`,
 );
 config.resolver.blockList = [ownFolders].concat(config.resolver.blockList ?? []);
+// The browser's `Animated` loads its two lists at every start. Nothing here uses them.
+config.resolver.resolveRequest = (context, name, platform) =>
+  platform === 'web' && /^\.\/components\/Animated(Flat|Section)List$/.test(name)
+    ? { type: 'empty' }
+    : context.resolveRequest(context, name, platform);
 // Packages and whatever draws load what they import by name when they first use it: the first screens need less than half of all
 // modules. Not so the screen of a chat, which is loaded before somebody opens it, and ciphers, whose many rounds would look for
 // their helpers each time. What has to be there from the start is listed in `src/shell/fromStart.ts`.
@@ -21,6 +26,14 @@ config.transformer.getTransformOptions = async () => ({
     inlineRequires: { blockList: new Proxy({}, { has: (_, file) => !isLazy(file) }) },
   },
 });
+// Modules that the browser can do without until its first screen stands get numbers of their own, by which the build finds
+// them: see `scripts/lib/laterScript.mjs`.
+const { FIRST_LATER_ID, comesLater } = require('./scripts/lib/laterModules.cjs');
+const { createModuleIdFactory } = config.serializer;
+config.serializer.createModuleIdFactory = () => {
+  const idOf = createModuleIdFactory();
+  return (file, context) => idOf(file, context) + (comesLater(file) ? FIRST_LATER_ID : 0);
+};
 // The app's settings are written into the scripts, so what was compiled with others is of no use.
 const settings = Object.entries(process.env).filter(([name]) => name.startsWith('EXPO_PUBLIC_'));
 if (settings.length) config.cacheVersion = JSON.stringify([config.cacheVersion, ...settings.sort()]);

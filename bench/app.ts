@@ -1,5 +1,5 @@
 /** The app as people feel it: driven in a browser, against a backend of its own. */
-import type { Page } from 'playwright-core';
+import type { Locator, Page } from 'playwright-core';
 import { ARRIVED, bubble, chatLine, findByNumber, leaveChat, openChat, send, signUp } from '../e2e/steps.ts';
 import { inWorld, type Phone, type World } from '../e2e/world.ts';
 import { pageScript } from '../tests/pageScript.ts';
@@ -12,17 +12,37 @@ declare const facilities: typeof Script;
 
 const ms = (name: string, value: number): Row => ({ name, value, unit: 'ms' });
 
-/** Since the page was asked for. */
-const age = (page: Page) => page.evaluate(() => performance.now());
+interface Starting extends Window {
+  drawnAt: Promise<number>;
+}
+
+/**
+ * Runs before the app does and notes when these words are drawn, counted from when the page was asked for. The page looks
+ * by itself: asking it again and again from outside would take its time.
+ */
+function watchStart(words: string) {
+  (window as unknown as Starting).drawnAt = new Promise((resolve) => {
+    const observer = new MutationObserver(() => {
+      if (!document.getElementById('root')?.textContent?.includes(words)) return;
+      observer.disconnect();
+      requestAnimationFrame(() => scheduler.postTask(() => resolve(performance.now()), { priority: 'user-blocking' }));
+    });
+    observer.observe(document, { childList: true, subtree: true, characterData: true });
+  });
+}
+
+const drawnAt = (page: Page) => page.evaluate(() => (window as unknown as Starting).drawnAt);
 
 /** The files are packed after the backend's first start; before, more bytes go over the network. */
 async function packed(url: string) {
-  const script = /src="([^"]+\.js)"/.exec(await (await fetch(url)).text())![1]!;
-  for (;;) {
-    const { headers, body } = await fetch(new URL(script, url), { headers: { 'accept-encoding': 'br' } });
-    await body?.cancel();
-    if (headers.get('content-encoding') === 'br') return;
-    await new Promise((resolve) => setTimeout(resolve, 200));
+  const page = await (await fetch(url)).text();
+  for (const [script] of page.matchAll(/\/_expo[^"]+\.js/g)) {
+    for (;;) {
+      const { headers, body } = await fetch(new URL(script, url), { headers: { 'accept-encoding': 'br' } });
+      await body?.cancel();
+      if (headers.get('content-encoding') === 'br') break;
+      await new Promise((resolve) => setTimeout(resolve, 200));
+    }
   }
 }
 
@@ -58,20 +78,18 @@ const write = (writer: Page, conv: string, text: string) =>
 
 export const benchOpening = () =>
   inPackedWorld(async (world) => {
-    const welcome = async (phone: Phone) => {
-      await phone.page.getByRole('button', { name: 'Get started' }).waitFor();
-      return age(phone.page);
-    };
-    const first = await usual(5, async () => {
-      const phone = await world.phone({ slower: SLOWER });
-      const time = await welcome(phone);
+    const first = await usual(9, async () => {
+      const phone = await world.phone({ at: 'about:blank', slower: SLOWER });
+      await phone.page.addInitScript(watchStart, 'Get started');
+      await phone.page.goto(world.url);
+      const time = await drawnAt(phone.page);
       await phone.context.close();
       return time;
     });
 
     const meter = await startMeter(world.url);
     const phone = await world.phone({ at: meter.url });
-    await welcome(phone);
+    await phone.page.getByRole('button', { name: 'Get started' }).waitFor();
     await phone.page.waitForLoadState('networkidle');
     const download = meter.kilobytes();
     const { writer, conv } = await meet(world, phone);
@@ -80,15 +98,15 @@ export const benchOpening = () =>
     await chatLine(phone.page, 'Group 29').waitFor();
 
     const traffic: number[] = [];
+    await phone.context.addInitScript(watchStart, 'Group 29');
     await phone.slowDown(SLOWER);
-    const cold = await usual(7, async () => {
+    const cold = await usual(15, async () => {
       // What was shown is stored a moment later.
       await phone.page.waitForTimeout(700);
       await phone.page.close();
       meter.kilobytes();
       await phone.openApp();
-      await chatLine(phone.page, 'Group 29').waitFor();
-      const time = await age(phone.page);
+      const time = await drawnAt(phone.page);
       await phone.page.waitForLoadState('networkidle');
       traffic.push(meter.kilobytes());
       return time;
@@ -122,13 +140,22 @@ const watchFor = (page: Page, text: string) =>
       const look = () => {
         if (!document.querySelector(`[role=group][aria-label*="${text}"]`)) return;
         observer.disconnect();
-        requestAnimationFrame(() => setTimeout(() => resolve(performance.timeOrigin + performance.now())));
+        const now = () => resolve(performance.timeOrigin + performance.now());
+        requestAnimationFrame(() => scheduler.postTask(now, { priority: 'user-blocking' }));
       };
       const observer = new MutationObserver(look);
       observer.observe(document.body, { childList: true, subtree: true, attributes: true });
     });
     return { at };
   }, text);
+
+/** Finds the place beforehand: what the driver checks around its own taps would count as the app's time. */
+async function aimAt(target: Locator): Promise<() => Promise<void>> {
+  await target.click({ trial: true });
+  const { x, y, width, height } = (await target.boundingBox())!;
+  await target.page().waitForTimeout(300);
+  return () => target.page().mouse.click(x + width / 2, y + height / 2);
+}
 
 /** How long after a tap on one phone the words stand on another, or on the same one. */
 async function fromTap(tapped: Page, tap: () => Promise<void>, seen: Page, text: string): Promise<number> {
@@ -188,15 +215,15 @@ export const benchChat = () =>
     await watchTaps(page);
 
     await phone.slowDown(SLOWER);
-    const opening = await usual(7, async () => {
-      const time = await fromTap(page, () => chatLine(page, 'Bench').click(), page, last);
+    const opening = await usual(15, async () => {
+      const time = await fromTap(page, await aimAt(chatLine(page, 'Bench')), page, last);
       await page.waitForTimeout(500);
       await leaveChat(page);
       return time;
     });
     await openChat(page, 'Bench');
     const dropped: number[] = [];
-    for (let run = 0; run < 3; run++) dropped.push(await fling(page));
+    for (let run = 0; run < 5; run++) dropped.push(await fling(page));
     await phone.slowDown(1);
     await leaveChat(page);
 
@@ -221,7 +248,7 @@ export const benchChat = () =>
     await openChat(other.page, 'Awa');
     const typed = async (text: string) => {
       await page.getByRole('textbox', { name: 'Message' }).fill(text);
-      return () => page.getByRole('button', { name: 'Send', exact: true }).click();
+      return aimAt(page.getByRole('button', { name: 'Send', exact: true }));
     };
     let sent = 0;
     const next = () => `Word ${++sent} by hand`;
@@ -241,7 +268,7 @@ export const benchChat = () =>
     meter.kilobytes();
     for (let i = 0; i < 100; i++) {
       const text = next();
-      await (await typed(text))();
+      await send(page, text);
       await bubble(page, text, ARRIVED).waitFor();
     }
     await bubble(page, `Word ${sent} by hand`, 'Read').waitFor();

@@ -2,7 +2,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { Page } from 'playwright-core';
-import { bubble, chatLine, findByNumber, openChat, send, signOut, signUp } from './steps.ts';
+import { ARRIVED, bubble, chatLine, findByNumber, leaveChat, openChat, send, signOut, signUp } from './steps.ts';
 import { inWorld } from './world.ts';
 
 const shown = (page: Page) =>
@@ -48,4 +48,45 @@ test('notifications tell of every chat but the one on the screen, and lead there
     await signOut(page);
     await expectShown(page, []);
     assert.deepEqual(awa.errors, []);
+  }));
+
+/** Notes when the second half of the script has to be read on the spot before anything is drawn: that slows the start. */
+function noteEarlyNeed() {
+  new MutationObserver((changes) => {
+    const added = changes.flatMap(({ addedNodes }) => [...addedNodes]);
+    const isRead = added.some((node) => node instanceof HTMLScriptElement && node.text.startsWith('__d('));
+    if (isRead && !document.getElementById('root')?.textContent) Object.assign(window, { neededEarly: true });
+  }).observe(document, { childList: true, subtree: true });
+}
+const neededEarly = (page: Page) => page.evaluate(() => 'neededEarly' in window);
+
+test('with the server out of reach the app starts all the same, shows its chats and takes a message', () =>
+  inWorld({}, async (world) => {
+    const [awa, bih] = await Promise.all([world.phone(), world.phone()]);
+    const [, number] = await Promise.all([signUp(awa.page, 'Awa'), signUp(bih.page, 'Bih')]);
+    await findByNumber(awa.page, number, 'Bih');
+    await send(awa.page, 'Before');
+    await bubble(awa.page, 'Before', ARRIVED).waitFor();
+    await leaveChat(awa.page);
+    await awa.page.evaluate(() => navigator.serviceWorker.ready.then(() => {}));
+    // What was shown is stored a moment later.
+    await awa.page.waitForTimeout(1000);
+    await awa.page.close();
+    await world.stopBackend();
+
+    await awa.context.addInitScript(noteEarlyNeed);
+    await awa.openApp();
+    await openChat(awa.page, 'Bih');
+    assert.equal(await neededEarly(awa.page), false, 'the list needs a module that scripts/lib/laterModules.cjs names');
+    await send(awa.page, 'Meanwhile');
+    // Now the chat is the first screen, and needs at once what the list could wait for.
+    await awa.page.reload();
+    await bubble(awa.page, 'Before').waitFor();
+    await bubble(awa.page, 'Meanwhile').waitFor();
+    assert.equal(await neededEarly(awa.page), true);
+    assert.deepEqual(awa.alerts, []);
+    await assert.rejects(
+      awa.page.goto(`${world.url}/storage/v1/object/sign/a/b`),
+      'a file is never answered with the app',
+    );
   }));

@@ -49,9 +49,6 @@ async function open({ tag, timestamp, data }, action) {
   }
 }
 
-self.addEventListener('install', () => self.skipWaiting());
-self.addEventListener('activate', (event) => event.waitUntil(self.clients.claim()));
-
 self.addEventListener('message', (event) => {
   const { show: notice, ready } = event.data;
   if (notice) event.waitUntil(show(notice));

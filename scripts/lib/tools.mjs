@@ -4,6 +4,7 @@ import { createHash } from 'node:crypto';
 import { existsSync, mkdirSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
 import { dirname, join, resolve } from 'node:path';
 import { fileURLToPath } from 'node:url';
+import { splitOffLaterScript } from './laterScript.mjs';
 
 export const root = join(dirname(fileURLToPath(import.meta.url)), '..', '..');
 export const bin = (name) => join(root, 'node_modules', '.bin', name);
@@ -106,6 +107,7 @@ const appSources = [
   'app.json',
   'babel.config.js',
   'metro.config.js',
+  'scripts/lib',
   'package-lock.json',
 ];
 
@@ -127,6 +129,7 @@ export async function buildApp(platform = 'web') {
   });
   if (done.code !== 0)
     fail(/ENOSPC/.test(done.text) ? 'The disk is full; the app could not be built.' : done.text.slice(-4000));
+  if (platform === 'web') splitOffLaterScript(folder);
   writeFileSync(mark, wanted);
   return folder;
 }

@@ -1,5 +1,5 @@
 import { Fragment, memo, type ReactNode } from 'react';
-import { type StyleProp, StyleSheet, Text, type TextStyle } from 'react-native';
+import { Platform, type StyleProp, StyleSheet, Text, type TextStyle } from 'react-native';
 import { Run, Words } from '@/foundation/kit';
 import { colors, fonts, fs } from '@/foundation/theme';
 import { splitLinks } from '@/messaging/linkPreview';
@@ -195,8 +195,8 @@ export function Highlighted({ text, word = '' }: { text: string; word?: string }
 
 const styles = StyleSheet.create({
   small: { maxWidth: WIDEST, fontFamily: fonts.bodyMedium, fontSize: fs(11) },
-  // The phone knows no opacity within a text, and a browser may choose its own colours.
-  room: { color: 'transparent', opacity: 0 },
+  // The phone can't hide a part of a text, and a browser may choose its own colours.
+  room: Platform.OS === 'web' ? ({ visibility: 'hidden' } as TextStyle) : { color: 'transparent' },
   bold: { fontFamily: fonts.bodyBold },
   italic: { fontStyle: 'italic' },
   struck: { textDecorationLine: 'line-through' },

@@ -1,4 +1,5 @@
 import { createTable } from './browserTable';
+import { browserWorker } from './browserWorker';
 import type { Notice, NoticeTap, Notifications } from './types';
 
 interface Scheduled extends Notice {
@@ -12,21 +13,9 @@ const timers = new Map<string, ReturnType<typeof setTimeout>>();
 /** The browser's timers take no longer waits. */
 const LONGEST_MS = 2 ** 31 - 1;
 
-let registered: Promise<ServiceWorkerRegistration | null> | undefined;
-/** The worker outlives the pages, so a notification can be tapped when they are closed. Null where there is none. */
-function worker(): Promise<ServiceWorkerRegistration | null> {
-  registered ??= (async () => {
-    const { serviceWorker } = navigator;
-    if (!serviceWorker) return null;
-    await serviceWorker.register('/notifications.js');
-    return serviceWorker.ready;
-  })().catch(() => null);
-  return registered;
-}
-
 async function show(id: string, { title, body, data, silent, about }: Notice) {
   if (typeof Notification === 'undefined' || Notification.permission !== 'granted') return;
-  (await worker())?.active?.postMessage({ show: { id, title, body, data, silent, about } });
+  (await browserWorker())?.active?.postMessage({ show: { id, title, body, data, silent, about } });
 }
 
 function arm(id: string, at: number) {
@@ -54,7 +43,7 @@ table.all().then(
   () => {},
 );
 
-const onScreen = async (id?: string) => (await worker())?.getNotifications({ tag: id }) ?? [];
+const onScreen = async (id?: string) => (await browserWorker())?.getNotifications({ tag: id }) ?? [];
 
 export const notifications: Notifications = {
   isReachable: false,
@@ -92,7 +81,7 @@ export const notifications: Notifications = {
     };
     navigator.serviceWorker?.addEventListener('message', hear);
     // One may have opened this page.
-    worker().then((registration) => registration?.active?.postMessage({ ready: true }));
+    browserWorker().then((registration) => registration?.active?.postMessage({ ready: true }));
     return () => navigator.serviceWorker?.removeEventListener('message', hear);
   },
 };

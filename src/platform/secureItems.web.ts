@@ -50,7 +50,8 @@ async function readKey(): Promise<Bytes> {
 }
 
 async function open() {
-  const rawKey = await readKey();
+  // Opens their database meanwhile; the items are read once changes of other tabs are heard.
+  const [rawKey] = await Promise.all([readKey(), rows.get([])]);
   const key = await crypto.subtle.importKey('raw', rawKey, 'AES-GCM', false, ['decrypt']);
 
   async function learn(name: string, change: number, row: Bytes | undefined) {

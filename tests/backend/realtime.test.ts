@@ -132,7 +132,7 @@ test('filters choose rows; what cannot be heard is said', async () => {
   const heard = await Promise.all(cases.map(([filter]) => watch(own, filter, 'INSERT')));
   const rows = [{ body: 'a,b', likes: 0 }, { body: 'x', likes: 9 }, { body: 'c', likes: 10 }, { likes: 100 }];
   await table(own).insert(rows.map((row) => ({ body: null, ...row, room: 'f' })));
-  await until(() => heard[0]!.length === 4, 'all rows arrive');
+  await until(() => cases.every(([, expected], i) => heard[i]!.length >= expected.length), 'all rows arrive');
   for (const [i, [filter, expected]] of cases.entries()) {
     const found = heard[i]!.map(({ new: row }) => rows.findIndex(({ likes }) => likes === row.likes));
     assert.deepEqual(found, expected, filter);
@@ -151,7 +151,7 @@ test('filters choose rows; what cannot be heard is said', async () => {
     true,
   );
   await table(own).insert({ body: 'long', likes: 3, room: 'f' });
-  await until(() => parts.length === 2, 'each asked for gets its columns');
+  await until(() => parts.length === 2 && heard[0]!.length === 5, 'each asked for gets its columns');
   const id = heard[0]!.at(-1)!.new.id;
   assert.deepEqual(parts, [
     { id, likes: 3 },

@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react';
-import { ActivityIndicator } from 'react-native';
+import { ActivityIndicator, StyleSheet, View } from 'react-native';
+import type { Store } from '@/foundation/store';
 import { colors } from '@/foundation/theme';
 import { BubbleColorContext, useBubbleColor } from '@/messages/bubbleColours';
 import { ChatMediaContext, ChatPrivacyContext } from '@/messages/media/chatMedia';
@@ -23,7 +24,11 @@ interface MessageListProps {
   encryption: EncryptionState;
 }
 
-const Loading = () => <ActivityIndicator color={colors.primary} style={{ marginVertical: 16 }} />;
+const Loading = () => <ActivityIndicator color={colors.primary} style={styles.loading} />;
+
+/** Keeps its room between the pages: in the browser all rows would have to be placed anew when it came and went. */
+const LoadingOlder = ({ state }: { state: Store<boolean> }) =>
+  state.use() ? <Loading /> : <View style={styles.loading} />;
 
 export function MessageList({ chat, latest, place, anchors, encryption }: MessageListProps) {
   const { room } = chat;
@@ -48,9 +53,9 @@ export function MessageList({ chat, latest, place, anchors, encryption }: Messag
             keepsPlace={isAway || room.isPast || isWatching}
             atNewest={room.isPast ? <Loading /> : <NewestNotes chat={chat} encryption={encryption} />}
             atOldest={
-              room.loadingOlder ? (
-                <Loading />
-              ) : room.hasMore ? null : (
+              room.hasMore ? (
+                <LoadingOlder state={room.loadingOlder} />
+              ) : (
                 <BeginningNote chat={chat} encryption={encryption} />
               )
             }
@@ -62,3 +67,5 @@ export function MessageList({ chat, latest, place, anchors, encryption }: Messag
     </BubbleColorContext.Provider>
   );
 }
+
+const styles = StyleSheet.create({ loading: { height: 52 } });

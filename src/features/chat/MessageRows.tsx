@@ -16,7 +16,7 @@ export interface MessageRowsProps {
   keepsPlace: boolean;
   /** Below the newest message, and above the oldest one. */
   atNewest: ReactElement;
-  atOldest: ReactElement | null;
+  atOldest: ReactElement;
   onOldestNear: () => void;
 }
 

@@ -3,7 +3,6 @@
  * of them. This one hangs from its lower end, so that nothing that comes in above moves what is seen.
  */
 import {
-  type CSSProperties,
   memo,
   type ReactElement,
   useImperativeHandle,
@@ -62,23 +61,17 @@ export function MessageRows(props: MessageRowsProps) {
   );
 }
 
-/** Whatever changed meanwhile in a box that the browser passed over, it must keep the place itself. */
-const PASSES_OVER = ['contentVisibility', 'overflowAnchor'].every((name) => name in document.documentElement.style);
-
 interface PackBoxProps extends Omit<Pack, 'key'> {
   messages: readonly Message[];
   cell: (item: Message, index: number) => ReactElement;
-  height?: number;
   /** Has as many rows as before, and gets no more. */
   isSteady: boolean;
 }
 
-const PackBox = memo(function PackBox({ messages, from, to, cell, height, isSteady }: PackBoxProps) {
+const PackBox = memo(function PackBox({ messages, from, to, cell, isSteady }: PackBoxProps) {
   const rows: ReactElement[] = [];
   for (let index = to - 1; index >= from; index--) rows.push(cell(messages[index]!, index));
-  const passed =
-    height && PASSES_OVER ? { contentVisibility: 'auto', containIntrinsicHeight: `auto ${height}px` } : null;
-  return <div style={{ ...styles.pack, ...(isSteady ? passed : styles.growing) } as CSSProperties}>{rows}</div>;
+  return <div style={isSteady ? styles.pack : { ...styles.pack, ...styles.growing }}>{rows}</div>;
 });
 
 const styles = {
@@ -93,11 +86,7 @@ const styles = {
   content: { flexShrink: 0, padding: '8px 0' },
   end: { display: 'flex', flexDirection: 'column', padding: '0 10px' },
   rows: { display: 'flex', flexDirection: 'column', justifyContent: 'flex-end' },
-  pack: {
-    flexShrink: 0,
-    contain: 'layout style',
-    overflowClipMargin: 6,
-  },
+  pack: { flexShrink: 0, contain: 'layout style' },
   // It grows upwards, and the browser would keep its upper edge in place.
   growing: { overflowAnchor: 'none' },
   // As wide as the list, for what reaches over the margins.

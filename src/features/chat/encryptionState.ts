@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react';
+import { startTransition, useEffect, useState } from 'react';
 import { useKeyChangedAt } from '@/keys/keyRing';
 import { canLockChat } from '@/keys/publicKeys';
 import type { ChatMember } from '@/messaging/types';
@@ -31,7 +31,8 @@ export function useEncryptionState(
   useEffect(() => {
     let isCurrent = true;
     canLockChat(conv).then(
-      (can) => isCurrent && can !== null && setCanLock(can),
+      // Mostly it is known at once; the messages are painted first.
+      (can) => isCurrent && can !== null && startTransition(() => setCanLock(can)),
       () => {},
     );
     return () => {

@@ -1,6 +1,6 @@
 /** What follows from a chat being on the screen, and from the app being in front. */
-import { useFocusEffect, useIsFocused } from 'expo-router';
-import { useCallback, useEffect, useState } from 'react';
+import { useIsFocused } from 'expo-router';
+import { useEffect, useState } from 'react';
 import { useBack } from '@/foundation/sheets/useBack';
 import { pauseCurrentVoice } from '@/messages/voice/player';
 import { readLocally } from '@/messaging/list/chatList';
@@ -18,19 +18,19 @@ export function useChatFocus({ conv, state, hold }: OpenChat): boolean {
   const isActive = isFocused && isInFront;
   useEffect(() => (isActive ? pauseCurrentVoice : undefined), [isActive]);
 
-  useFocusEffect(
-    useCallback(() => {
-      shown = conv;
-      setOpenChat(conv);
-      readLocally(conv);
-      return () => {
-        // The next chat may have come to the front before this one hears that it left.
-        if (shown !== conv) return;
-        shown = null;
-        setOpenChat(null);
-      };
-    }, [conv]),
-  );
+  // The router's own effect for this would draw the whole screen a second time.
+  useEffect(() => {
+    if (!isFocused) return;
+    shown = conv;
+    setOpenChat(conv);
+    readLocally(conv);
+    return () => {
+      // The next chat may have come to the front before this one hears that it left.
+      if (shown !== conv) return;
+      shown = null;
+      setOpenChat(null);
+    };
+  }, [conv, isFocused]);
 
   const isSelecting = state.use(({ selectedIds }) => selectedIds.length > 0);
   const isSearching = state.use(({ searching }) => searching);

@@ -45,7 +45,7 @@ export function useOpenChat(conv: string, myId: string): SharedChat {
 
   const members = details?.members ?? NO_MEMBERS;
   const partner = (!details?.isGroup && members.find(({ id }) => id !== myId)) || null;
-  const [partnerInfo, setPartnerInfo] = usePartnerInfo(partner?.id);
+  const [partnerInfo, setPartnerInfo] = usePartnerInfo(partner?.id, room.mayAsk);
 
   const isAway = place.store.use((held) => held.isAway);
   const whole = useMemo(

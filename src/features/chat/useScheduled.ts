@@ -7,14 +7,14 @@ import { LONGEST_WAIT_MS } from './useLater';
 const SENT_AFTER_MS = 75_000;
 
 /** Keeps the texts that wait for their time current. */
-export function useScheduled({ messages, state, reloadScheduled }: OpenChat): void {
+export function useScheduled({ room: { mayAsk }, messages, state, reloadScheduled }: OpenChat): void {
   const rows = state.use(({ scheduledRows }) => scheduledRows);
   const earliest = rows.length ? Math.min(...rows.map(({ send_at }) => ms(send_at))) : null;
   const count = messages?.length;
 
   useEffect(() => {
-    reloadScheduled();
-  }, [reloadScheduled]);
+    if (mayAsk) reloadScheduled();
+  }, [mayAsk, reloadScheduled]);
 
   // One of them may be what has just come.
   // biome-ignore lint/correctness/useExhaustiveDependencies: only another number of messages matters

@@ -45,8 +45,6 @@ export function Filters({ space, filter, onChoose }: FiltersProps) {
   const last = useLast(held);
   /** What is being named; a new list has no id yet. */
   const [naming, setNaming] = useState<{ id?: string; name: string } | null>(null);
-  const isFocused = useIsFocused();
-  useBack(isFocused && !!naming, () => setNaming(null));
 
   const save = () => {
     const name = naming?.name.trim();
@@ -89,6 +87,7 @@ export function Filters({ space, filter, onChoose }: FiltersProps) {
           </>
         )}
       </Chips>
+      {naming && <OnBack close={() => setNaming(null)} />}
       {naming && space === 'circle' && (
         <View style={styles.naming}>
           <TextInput
@@ -118,6 +117,12 @@ export function Filters({ space, filter, onChoose }: FiltersProps) {
       />
     </>
   );
+}
+
+/** By itself, so that the chips are not drawn anew each time that a chat covers them. */
+function OnBack({ close }: { close: () => void }) {
+  useBack(useIsFocused(), close);
+  return null;
 }
 
 const styles = StyleSheet.create({

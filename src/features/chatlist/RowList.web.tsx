@@ -2,7 +2,7 @@
  * The browser's own list. The one of the phone measures every row and forgets where it stood when another screen covers it;
  * here the height is known, and the rows stand in the page in their order, as the keyboard and the screen reader need them.
  */
-import { type ReactElement, useEffect, useMemo, useRef, useState } from 'react';
+import { type ReactElement, useDeferredValue, useEffect, useMemo, useRef, useState } from 'react';
 import { type NativeScrollEvent, ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native';
 import { Box } from '@/foundation/kit';
 import { createStore, type Store } from '@/foundation/store';
@@ -84,6 +84,8 @@ function Rows<T extends object>({ data, keyOf, rowHeight, renderRow, Separator, 
     const last = Math.min(row, data.length - fitting);
     return Math.max(0, Math.floor(last / TOGETHER) * TOGETHER - SPARE);
   });
+  // The first frame has only the rows that are seen.
+  const below = useDeferredValue(2 * SPARE + TOGETHER, 0);
   const draw = useMemo(() => {
     // So that the browser paints only the rows that are new, not all of them with each step.
     const apart = { contain: 'strict', flexShrink: 0, height: step };
@@ -102,7 +104,7 @@ function Rows<T extends object>({ data, keyOf, rowHeight, renderRow, Separator, 
   }, [keyOf, renderRow, Separator, step]);
   return (
     <Box style={[styles.rows, { height: data.length * step - LINE, paddingTop: from * step }]}>
-      {data.slice(from, from + fitting + 2 * SPARE + TOGETHER).map(draw)}
+      {data.slice(from, from + fitting + below).map(draw)}
     </Box>
   );
 }

@@ -1,4 +1,15 @@
+import { activeUid } from '@/foundation/account';
+import { isChatLocked } from '@/keys/lockedChats';
+import { chatList } from '@/messaging/list/chatList';
+import { AT_HAND, readAhead } from '@/messaging/room/roomCache';
 import { loadNumberRules } from '@/session/phoneNumbers';
+
+/** The chats at the top of the list are those that are opened. */
+function readLatestChats(): void {
+  const uid = activeUid();
+  const latest = chatList.get().chats?.slice(0, AT_HAND) ?? [];
+  for (const { conversation_id: conv } of latest.reverse()) if (uid && !isChatLocked(conv)) readAhead(uid, conv);
+}
 
 /** What the screen of a chat is made of, in pieces so short that a tap need not wait for one. */
 const pieces = [
@@ -8,6 +19,7 @@ const pieces = [
   () => require('@/features/chat/ChatScreen'),
   () => (require('react-native-reanimated') as typeof import('react-native-reanimated')).default.View,
   loadNumberRules,
+  readLatestChats,
 ];
 
 /** Loads it while the list stands, so that the first chat opens as fast as the others. Returns the way to stop. */

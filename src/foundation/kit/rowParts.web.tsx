@@ -5,14 +5,14 @@ import { followPress, heldPress } from './heldPress';
 import type { BoxProps, RowTapProps, RunProps, WordsProps } from './rowParts';
 import { isStray } from './Tap';
 
-// How a phone lays out what has no style of its own. `:where` weighs nothing, so every style wins.
+// How a phone lays out what has no style of its own. `:where` weighs nothing, so every style wins. Texts are not
+// positioned: each positioned element is a layer, which the browser walks through in every frame of a scrolling list.
 const rules = `
 :where(.row-box){display:flex;flex-direction:column;align-content:flex-start;flex-shrink:0;min-width:0;min-height:0;
 box-sizing:border-box;position:relative;z-index:0;margin:0;padding:0;border:0 solid;background:none}
 :where(.row-tap){cursor:pointer;touch-action:manipulation}
-:where(.row-words){box-sizing:border-box;position:relative;font:14px system-ui;color:black;text-align:start;
+:where(.row-words){box-sizing:border-box;font:14px system-ui;color:black;text-align:start;
 white-space:pre-wrap;overflow-wrap:break-word}
-:where(.row-run){position:relative}
 :where(.row-line){max-width:100%;overflow:hidden;text-overflow:ellipsis;white-space:nowrap;overflow-wrap:normal}
 :where(.row-lines){display:-webkit-box;-webkit-box-orient:vertical;max-width:100%;overflow:clip;text-overflow:ellipsis}`;
 
@@ -65,7 +65,7 @@ const measured = (tell: Tell) => (box: Element | null) => {
 export const Box = ({ style, onLayout, ...rest }: BoxProps) =>
   createElement('div', { ...rest, ...useLook('row-box', style), ref: onLayout && measured(onLayout) });
 
-export const Run = ({ style, ...rest }: RunProps) => createElement('span', { ...rest, ...useLook('row-run', style) });
+export const Run = ({ style, ...rest }: RunProps) => createElement('span', { ...rest, ...useLook('', style) });
 
 export function Words({ style, numberOfLines, allowFontScaling: _, ...rest }: WordsProps) {
   const cut = numberOfLines ? (numberOfLines === 1 ? 'row-words row-line' : 'row-words row-lines') : 'row-words';

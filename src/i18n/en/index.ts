@@ -1,3 +1,4 @@
+import { joined } from '../joined';
 import { account } from './account';
 import { admin } from './admin';
 import { assistant } from './assistant';
@@ -16,25 +17,25 @@ import { stickers } from './stickers';
 import { tontines } from './tontines';
 import { wallet } from './wallet';
 
-const en = {
-  ...shared,
-  ...account,
-  ...media,
-  ...messages,
-  ...chat,
-  ...chatList,
-  ...people,
-  ...groups,
-  ...status,
-  ...calls,
-  ...wallet,
-  ...tontines,
-  ...shops,
-  ...stickers,
-  ...assistant,
-  ...settings,
-  ...admin,
-};
+const en = joined(
+  shared,
+  account,
+  media,
+  messages,
+  chat,
+  chatList,
+  people,
+  groups,
+  status,
+  calls,
+  wallet,
+  tontines,
+  shops,
+  stickers,
+  assistant,
+  settings,
+  admin,
+);
 
 /** What every other language must hold: the same keys, a text for a text, a formatter with the same arguments. */
 export type Dictionary = typeof en;

@@ -1,4 +1,5 @@
 import type { Dictionary } from '../en';
+import { joined } from '../joined';
 import { account } from './account';
 import { admin } from './admin';
 import { assistant } from './assistant';
@@ -17,24 +18,24 @@ import { stickers } from './stickers';
 import { tontines } from './tontines';
 import { wallet } from './wallet';
 
-const fr: Dictionary = {
-  ...shared,
-  ...account,
-  ...media,
-  ...messages,
-  ...chat,
-  ...chatList,
-  ...people,
-  ...groups,
-  ...status,
-  ...calls,
-  ...wallet,
-  ...tontines,
-  ...shops,
-  ...stickers,
-  ...assistant,
-  ...settings,
-  ...admin,
-};
+const fr: Dictionary = joined(
+  shared,
+  account,
+  media,
+  messages,
+  chat,
+  chatList,
+  people,
+  groups,
+  status,
+  calls,
+  wallet,
+  tontines,
+  shops,
+  stickers,
+  assistant,
+  settings,
+  admin,
+);
 
 export default fr;

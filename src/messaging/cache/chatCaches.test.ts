@@ -31,5 +31,6 @@ test('Whoever signs in next on the same phone finds nothing of the chats', async
   await awa.signOut.signOut();
   stop();
   expect(await kept()).toEqual([]);
+  expect(awa.cache.pageAtHand(awa.id, conv, Date.now())).toBeNull();
   expect([awa.cache.cachedDetails(conv), awa.drafts.getDraft(conv)]).toEqual([null, '']);
 });

@@ -4,7 +4,7 @@ import { onSignOut } from '@/session/signOut';
 import { clearAllDrafts } from '../drafts';
 import { chatsKey } from '../list/chatList';
 import { forgetPreviews } from '../list/openedPreviews';
-import { forgetDetails } from '../room/roomCache';
+import { dropPagesAtHand, forgetDetails } from '../room/roomCache';
 import type { ChatListRow } from '../types';
 import { msgsKeyInfo } from './pageKeys';
 
@@ -27,5 +27,6 @@ onSignOut.add('drafts', async (uid) => clearAllDrafts(await rememberedChats(uid)
 onSignOut.add('chatCaches', async (uid) => {
   for (const conv of await rememberedChats(uid)) forgetDetails(conv);
   await keyValue.multiRemove([...(await pageKeys()), ...(uid ? [chatsKey(uid)] : [])]);
+  dropPagesAtHand();
   if (uid) await forgetPreviews(uid);
 });

@@ -20,9 +20,11 @@ function open(app: App, conv: string) {
   const { Room } = app.room;
   const room = new Room(conv, app.id);
   const everShown = new Set<string>();
-  room.view.subscribe(() => {
+  const look = () => {
     for (const { body } of room.view.get().messages ?? []) everShown.add(body);
-  });
+  };
+  look();
+  room.view.subscribe(look);
   const close = room.open();
   closers.push(close);
   return {
@@ -133,6 +135,21 @@ test('What the user deleted on another device is gone here too, also when it was
   const room = await openLoaded(ben, conv);
   // They were there, out of the device's own memory.
   expect([room.everShown.size, room.bodies()]).toEqual([4, ['3', '1']]);
+});
+
+test('A chat that misses nothing is drawn before the backend is asked, and still learns what happened meanwhile', async () => {
+  const { awa, ben, conv } = await twoPeople();
+  const ids = await write(awa, conv, 1, 3);
+  closers.push(ben.list.startChatList(ben.id));
+  await until(() => ben.list.chatList.get().chats?.[0]?.last_id === ids[2]);
+  (await openLoaded(ben, conv)).close();
+  await awa.messages.deleteForEveryone(ids[0]!);
+
+  const room = open(ben, conv);
+  expect([room.bodies(), room.get().mayAsk]).toEqual([['3', '2', '1'], false]);
+  await write(awa, conv, 4, 4);
+  await until(() => room.bodies().join() === '4,3,2,');
+  expect(room.get()).toMatchObject({ mayAsk: true, serverLoaded: true });
 });
 
 test('A message far back is shown among its neighbours, from where the list grows until it is whole again', async () => {

@@ -4,7 +4,7 @@
  */
 import { liveAnswers, serverNow, supabase } from '@/foundation/backend';
 import { withTimeout } from '@/foundation/errors';
-import { createStore } from '@/foundation/store';
+import { createStore, type Store } from '@/foundation/store';
 import { loadKeys } from '@/keys/ringStore';
 import { appState } from '@/platform/appState';
 import { network } from '@/platform/network';
@@ -24,7 +24,7 @@ import {
 import type { ChatDetails, IsoTime, Message, MessagePin, PayMark, PollVote, Reaction, ViewOnceOpen } from '../types';
 import { oneAtATime } from './oneAtATime';
 import { ReadMarks } from './readMarks';
-import { keepPage, readPage, toCache } from './roomCache';
+import { type CachedPage, keepPage, pageAtHand, readPage, toCache } from './roomCache';
 import { RoomDetails } from './roomDetails';
 import { openRoomFeed } from './roomLive';
 import { RoomMessages } from './roomMessages';
@@ -39,6 +39,8 @@ export interface RoomView extends Sides, Busy {
   isOutside: boolean;
   /** Newest first; null until the device, the outbox or the backend gave any. */
   messages: Message[] | null;
+  /** False for the first moment of a chat that misses no message: whatever asks the backend lets it be drawn first. */
+  mayAsk: boolean;
   /** The backend has answered at least once. */
   serverLoaded: boolean;
   /** Messages that are answered and lie before the list, by id. */
@@ -50,17 +52,18 @@ export interface RoomView extends Sides, Busy {
   jumps: number;
   /** The backend may have older messages. */
   hasMore: boolean;
-  loadingOlder: boolean;
 }
 
 type Setter<Row> = (next: Row[] | ((held: Row[]) => Row[])) => void;
 
-/** They stay the very same functions as long as the room lives. */
+/** They stay the very same as long as the room lives. */
 export interface RoomActions {
   /** Reads the newest messages and all that belongs to them. Never rejects. */
   load(): Promise<void>;
   /** Reads the page before the oldest message. Never rejects. */
   loadOlder(): Promise<void>;
+  /** Whether that is under way. Apart from the view, so that the screen is not drawn anew for it while it scrolls. */
+  loadingOlder: Store<boolean>;
   /** Reads the page after the messages that are shown while these are not the newest. Never rejects. */
   loadNewer(): Promise<void>;
   /** Makes `messages` hold those around that time. Rejects when they cannot be loaded. */
@@ -85,6 +88,7 @@ export interface RoomActions {
   setPins: Setter<MessagePin>;
 }
 
+const DRAW_FIRST_MS = 120;
 const RETRY_MS = 8000;
 const LOOK_EVERY_MS = 20_000;
 /** By then the live feed has told of a message that the chat list knows. */
@@ -104,13 +108,13 @@ export class Room {
     details: null,
     isOutside: false,
     messages: null,
+    mayAsk: true,
     serverLoaded: false,
     isPast: false,
     jumps: 0,
     extra: new Map(),
     loadFailed: false,
     hasMore: true,
-    loadingOlder: false,
   });
 
   readonly actions: RoomActions;
@@ -166,10 +170,13 @@ export class Room {
       known: () => this.details.value?.members.find(({ id }) => id === uid)?.lastReadAt,
     });
     this.detailsChanged();
+    this.takePage(pageAtHand(uid, conv, serverNow()));
+    if (row?.last_id && this.messages.has(row.last_id)) this.show({ mayAsk: false });
     const { load, sides } = this;
     this.actions = {
       load,
       loadOlder: () => this.loadOlder(),
+      loadingOlder: createStore(false),
       loadNewer: () => this.loadNewer(),
       showAround: (time) => this.showAround(time),
       showNewest: () => this.past.close(),
@@ -190,23 +197,42 @@ export class Room {
   }
 
   private show(changed: Partial<RoomView>): void {
-    this.view.set((old) => ({ ...old, ...changed }));
+    const old = this.view.get();
+    const names = Object.keys(changed) as (keyof RoomView)[];
+    if (names.some((name) => changed[name] !== old[name])) this.view.set({ ...old, ...changed });
   }
 
   // Opening and closing ----------------------------------------------------------------------------------------------
   /** Returns the way to close the room. */
   open(): () => void {
-    const { conv, uid } = this;
     this.isOpen = true;
     this.cached = this.readCache();
-    pendingFor(conv)
+    pendingFor(this.conv)
       .then((messages) => {
         for (const message of messages) this.hearOutbox(message);
       })
       .catch(() => {});
+    this.stops.push(
+      onOutbox((message) => this.hearOutbox(message)),
+      onOutboxDropped((id) => this.remove([id])),
+    );
+    if (this.view.get().mayAsk) this.connect();
+    else {
+      const drawing = setTimeout(() => this.connect(), DRAW_FIRST_MS);
+      this.stops.push(() => clearTimeout(drawing));
+    }
+    return () => this.close();
+  }
+
+  /** Asks the backend, and follows it from now on. */
+  private connect(): void {
+    const { conv, uid } = this;
+    this.show({ mayAsk: true });
     this.load();
     this.typing = openTyping(conv, uid, (busy) => this.show(busy));
     this.viewOnce = followViewOnce(conv, uid, this.sides.opens);
+    // The page that was at hand came before anybody listened.
+    this.messagesChanged();
     const feed = openRoomFeed(conv, uid, {
       details: this.details,
       sides: this.sides,
@@ -231,8 +257,6 @@ export class Room {
         clearTimeout(this.missing);
         if (newest) this.missing = setTimeout(() => this.lookFor(newest), TELLING_MS);
       }),
-      onOutbox((message) => this.hearOutbox(message)),
-      onOutboxDropped((id) => this.remove([id])),
       onSendNotAllowed((chat) => {
         if (chat === conv) this.details.refresh();
       }),
@@ -247,7 +271,6 @@ export class Room {
       }),
       () => clearInterval(every),
     );
-    return () => this.close();
   }
 
   private close(): void {
@@ -273,10 +296,16 @@ export class Room {
 
   // The cached page --------------------------------------------------------------------------------------------------
   private async readCache(): Promise<void> {
+    const wasAtHand = !!this.messages.list;
     // What comes from now on can be opened.
     await loadKeys(this.uid);
+    if (wasAtHand) return;
     const page = await readPage(this.uid, this.conv, serverNow()).catch(() => null);
-    if (!page || !this.isOpen) return;
+    if (this.isOpen) this.takePage(page);
+  }
+
+  private takePage(page: CachedPage | null): void {
+    if (!page) return;
     const clearedAt = ms(this.details.value?.me.clearedAt);
     this.messages.takeCached({
       ...page,
@@ -468,9 +497,9 @@ export class Room {
   }
 
   private async loadOlder(): Promise<void> {
-    const { hasMore, loadingOlder } = this.view.get();
-    if (!hasMore || loadingOlder || !network.isOnline()) return;
-    this.show({ loadingOlder: true });
+    const { loadingOlder } = this.actions;
+    if (!this.view.get().hasMore || loadingOlder.get() || !network.isOnline()) return;
+    loadingOlder.set(true);
     const { past } = this;
     const isPast = !!past.list;
     const older = await (isPast ? past : this.messages).loadOlder().catch(() => null);
@@ -478,7 +507,7 @@ export class Room {
     if (older) this.readBeside(older.messages);
     if (older && !isPast) this.hasMore = older.hasMore;
     this.showMessages();
-    this.show({ loadingOlder: false });
+    loadingOlder.set(false);
   }
 
   // A part far back ------------------------------------------------------------------------------------------------

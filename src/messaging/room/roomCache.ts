@@ -8,6 +8,8 @@ import type { ChatDetails, IsoTime, Message } from '../types';
 
 const MAX_MESSAGES = 150;
 const MAX_CHARS = 204_800;
+/** The pages of so many chats are also held in memory, so that their first drawing has messages. */
+export const AT_HAND = 10;
 
 const detailsPref = (conv: string) => `chatDetails.${conv}`;
 
@@ -51,12 +53,47 @@ export function toCache(list: readonly Message[], complete: IsoTime | undefined,
   return `[${texts.join(',')}]`;
 }
 
-export async function keepPage(uid: string, conv: string, page: string): Promise<void> {
-  if (activeUid() === uid) await keyValue.setItem(msgsKey(uid, conv), page);
+/** By the key under which they are stored, the latest last. */
+const atHand = new Map<string, string>();
+
+function hold(key: string, page: string): void {
+  atHand.delete(key);
+  atHand.set(key, page);
+  if (atHand.size > AT_HAND) atHand.delete(atHand.keys().next().value!);
 }
 
-export async function readPage(uid: string, conv: string, now: number): Promise<CachedPage> {
-  const stored: unknown = JSON.parse((await readText(uid, conv)) ?? '[]');
+export const dropPagesAtHand = (): void => atHand.clear();
+
+export async function keepPage(uid: string, conv: string, page: string): Promise<void> {
+  if (activeUid() !== uid) return;
+  hold(msgsKey(uid, conv), page);
+  await keyValue.setItem(msgsKey(uid, conv), page);
+}
+
+/** Brings the page of a chat that may be opened next to hand. Never rejects. */
+export async function readAhead(uid: string, conv: string): Promise<void> {
+  const key = msgsKey(uid, conv);
+  if (atHand.has(key)) return;
+  const page = await keyValue.getItem(key).catch(() => null);
+  // The chat may have written a newer one meanwhile.
+  if (page && activeUid() === uid && !atHand.has(key)) hold(key, page);
+}
+
+/** Null when it has to be read. */
+export function pageAtHand(uid: string, conv: string, now: number): CachedPage | null {
+  const page = atHand.get(msgsKey(uid, conv));
+  try {
+    return page ? fromCache(page, now) : null;
+  } catch {
+    return null;
+  }
+}
+
+export const readPage = async (uid: string, conv: string, now: number): Promise<CachedPage> =>
+  fromCache((await readText(uid, conv)) ?? '[]', now);
+
+function fromCache(page: string, now: number): CachedPage {
+  const stored: unknown = JSON.parse(page);
   const cached = (Array.isArray(stored) ? (stored as Cached[]) : []).filter((message) => !isExpired(message, now));
   const complete = cached.find(({ loose }) => !loose);
   return { messages: cached.map(({ loose, ...message }) => message), complete };

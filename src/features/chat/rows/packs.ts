@@ -1,6 +1,6 @@
 import type { Message } from '@/messaging/types';
 
-/** Rows that stand in one box, so that the browser can pass over all of them at once. */
+/** Rows that stand in one box, so that the browser can pass over all of them at once when others change. */
 export interface Pack {
   key: number;
   /** Of its newest message; `to` is after its oldest. */

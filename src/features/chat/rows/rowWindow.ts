@@ -1,6 +1,6 @@
 /**
  * Which rows of an open chat exist in the browser: those near the window. They are made a few at a time as they come near,
- * and given up by the pack once the list rests.
+ * and given up by the pack when they are far: each one that exists costs the browser something in every frame.
  */
 import type { FlatList } from 'react-native';
 import type { Message } from '@/messaging/types';
@@ -10,6 +10,8 @@ export type ListHandle = Pick<FlatList<Message>, 'scrollToIndex' | 'scrollToOffs
 
 /** They fill a window. */
 const AT_FIRST = 14;
+/** In points: the header and the composer together, a row of one line, and each further line. */
+const [BARS, LOWEST, LINE] = [110, 36, 22];
 /** In windows: so far beyond the edges rows are made; further away they are given up. */
 const AHEAD = 1.5;
 const FAR = 3;
@@ -25,6 +27,8 @@ const END = 2500;
 const ASK_AGAIN_MS = 3000;
 /** Room above the rows, so that they need not be moved for each one that is added. */
 const SPARE = 1000;
+/** The list is looked at each time that it has moved so far, in points, and when it rests. */
+const STRIDE = 100;
 /** Of a row, to count as seen. */
 const SEEN = 0.2;
 
@@ -42,6 +46,17 @@ interface RowPlace {
   id: string;
   row: Element;
   top: number;
+}
+
+/** How many of the newest rows are drawn when a chat opens: as few as fill the window, were each as low as it can be. */
+function firstRows(messages: readonly Message[]): number {
+  const lettersInLine = Math.min(innerWidth / 10, 80);
+  let count = 0;
+  for (let left = innerHeight - BARS; left > 0 && count < Math.min(AT_FIRST, messages.length); count++) {
+    const { kind, body } = messages[count]!;
+    left -= LOWEST + (kind === 'text' ? LINE * Math.floor(body.length / lettersInLine) : 0);
+  }
+  return Math.max(count, Math.min(1, messages.length));
 }
 
 export type RowWindow = ReturnType<typeof createRowWindow>;
@@ -77,13 +92,14 @@ export function createRowWindow(events: RowWindowEvents) {
   let asked = { length: 0, at: 0 };
   let seen = '';
   let toldAt = 0;
+  let lookedFrom = 0;
+  /** Until it first moves or rests, the list makes no rows but those that are seen: the chat opens sooner. */
+  let isOpening = true;
 
   function heightOf(pack: Pack): number {
     const known = heights.get(pack.key) ?? { height: 0, rows: 0 };
     return known.height + (pack.to - pack.from - known.rows) * USUAL;
   }
-
-  const isMeasured = ({ key, from, to }: Pack) => heights.get(key)?.rows === to - from;
 
   const packAt = (index: number) => packs.find((pack) => pack.to > index) ?? packs.at(-1)!;
   const drawnPacks = () => packs.filter((pack) => pack.to > from && pack.from < to);
@@ -184,11 +200,27 @@ export function createRowWindow(events: RowWindowEvents) {
         return;
       }
     }
+    if (isOpening && above >= 0) return;
     // The nearer the edge comes, the more rows are made at once.
     const ahead = AHEAD * view.height;
     const missing = (ready: number) =>
       ready > ahead ? 0 : Math.max(TOGETHER, Math.ceil((4 * (ahead - ready)) / ahead));
-    setRows(from - missing(under), to + missing(above));
+    const newer = from > 0 ? missing(under) : 0;
+    const older = to < messages.length ? missing(above) : 0;
+    if (!newer && !older) return;
+    // In the same drawing those at the other end go.
+    const near = nearRows(view);
+    setRows(newer ? from - newer : near.from, older ? to + older : near.to);
+  }
+
+  /** The rows that exist and are worth keeping. */
+  function nearRows(view: DOMRect): { from: number; to: number } {
+    const far = FAR * view.height;
+    const near = boxes().filter(({ element }) => {
+      const { top, bottom } = edgesOf(element);
+      return top < view.bottom + far && bottom > view.top - far;
+    });
+    return { from: near[0]?.pack.from ?? from, to: Math.min(to, near.at(-1)?.pack.to ?? to) };
   }
 
   function tellSeen(view: DOMRect): void {
@@ -196,11 +228,7 @@ export function createRowWindow(events: RowWindowEvents) {
     const viewableItems: { item: Message; key: string }[] = [];
     for (const { pack, element } of boxes()) {
       const edges = edgesOf(element);
-      if (edges.top > view.bottom) {
-        if (pack.to <= to && !isMeasured(pack))
-          heights.set(pack.key, { height: edges.height, rows: pack.to - pack.from });
-        continue;
-      }
+      if (edges.top > view.bottom) continue;
       if (edges.bottom < view.top) break;
       for (let index = pack.from; index < Math.min(pack.to, to); index++) {
         const row = element.children[Math.min(pack.to, to) - 1 - index];
@@ -233,8 +261,13 @@ export function createRowWindow(events: RowWindowEvents) {
   function scrolled(): void {
     if (!list!.clientHeight) return;
     movedAt = Date.now();
-    events.moved(-list!.scrollTop);
-    lookSoon();
+    isOpening = false;
+    const offset = -list!.scrollTop;
+    events.moved(offset);
+    if (Math.abs(offset - lookedFrom) >= STRIDE) {
+      lookedFrom = offset;
+      lookSoon();
+    }
     resting ??= setTimeout(rest, REST_MS);
   }
 
@@ -248,13 +281,11 @@ export function createRowWindow(events: RowWindowEvents) {
       resting = setTimeout(rest, REST_MS);
       return;
     }
-    const far = FAR * view.height;
-    const near = boxes().filter(({ element }) => {
-      const { top, bottom } = edgesOf(element);
-      return top < view.bottom + far && bottom > view.top - far;
-    });
+    isOpening = false;
+    lookSoon();
     tellSeen(view);
-    if (near.length) setRows(near[0]!.pack.from, Math.min(to, near.at(-1)!.pack.to));
+    const near = nearRows(view);
+    setRows(near.from, near.to);
   }
 
   /** Goes to a row as soon as those on the way exist. */
@@ -282,10 +313,7 @@ export function createRowWindow(events: RowWindowEvents) {
   return {
     handle,
 
-    /**
-     * Hears of the messages while they are drawn; gives the packs that exist, oldest first, with the height of those that the
-     * browser may pass over, and the room around them.
-     */
+    /** Hears of the messages while they are drawn; gives the packs that exist, oldest first, and the room around them. */
     take(next: readonly Message[], keepsPlace: boolean) {
       // The user has scrolled on since other rows were asked for; that must not be taken back.
       if (kept?.row.isConnected) kept.top = edgesOf(kept.row).top;
@@ -301,7 +329,7 @@ export function createRowWindow(events: RowWindowEvents) {
         const newest = held.find((message) => indexOf(message) >= 0);
         const oldest = held.findLast((message) => indexOf(message) >= 0);
         const first = newest ? indexOf(newest) : 0;
-        if (!newest || (isNear && first > AT_FIRST)) [from, to] = [0, Math.min(AT_FIRST, next.length)];
+        if (!newest || (isNear && first > AT_FIRST)) [from, to] = [0, firstRows(next)];
         else [from, to] = [isNear ? 0 : packAt(first).from, indexOf(oldest!) + 1];
         place();
       }
@@ -311,7 +339,6 @@ export function createRowWindow(events: RowWindowEvents) {
           ...pack,
           to: Math.min(pack.to, to),
           isSteady: i > 0 && sizes.get(pack.key) === Math.min(pack.to, to) - pack.from,
-          height: pack.to <= to && isMeasured(pack) ? heightOf(pack) : undefined,
         })),
         below,
         height,
