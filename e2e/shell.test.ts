@@ -7,7 +7,8 @@ import { inWorld } from './world.ts';
 
 const shown = (page: Page) =>
   page.evaluate(async () => {
-    const all = await (await navigator.serviceWorker.ready).getNotifications();
+    const worker = await navigator.serviceWorker.ready;
+    const all = await navigator.locks.request('ruzuvavi.notices', () => worker.getNotifications());
     return all.map(({ title, body }) => `${title}: ${body}`);
   });
 

@@ -26,14 +26,9 @@ async function show({ id, title, body, data, silent, about }) {
   }
   const inSight = (await pages()).filter((page) => page.visibilityState === 'visible');
   if ((await Promise.all(inSight.map((page) => allows(page, data)))).includes(false)) return;
-  await self.registration.showNotification(title, {
-    tag: id,
-    renotify: !silent,
-    silent: !!silent,
-    body,
-    data,
-    icon: '/icon.png',
-  });
+  const how = { tag: id, renotify: !silent, silent: !!silent, body, data, icon: '/icon.png' };
+  // The browser forgets a notification when a page asks for the list while it is being shown, so they take turns.
+  await navigator.locks.request('ruzuvavi.notices', () => self.registration.showNotification(title, how));
 }
 
 async function open({ tag, timestamp, data }, action) {

@@ -43,7 +43,11 @@ table.all().then(
   () => {},
 );
 
-const onScreen = async (id?: string) => (await browserWorker())?.getNotifications({ tag: id }) ?? [];
+async function onScreen(id?: string): Promise<Notification[]> {
+  const worker = await browserWorker();
+  // In turns with `public/notifications.js`, which says why.
+  return worker ? navigator.locks.request('ruzuvavi.notices', () => worker.getNotifications({ tag: id })) : [];
+}
 
 export const notifications: Notifications = {
   isReachable: false,

@@ -61,9 +61,16 @@ export function ContactsScreen() {
         <View style={[styles.group, item.isFirst && styles.first, item.isLast && styles.last]}>
           {!item.isFirst && <Sep inset={72} />}
           {item.kind === 'person' ? (
-            <PersonRow {...item} id={item.key} isOpening={opening === item.key} open={open} />
+            <PersonRow
+              id={item.key}
+              name={item.name}
+              phone={item.phone}
+              alias={item.alias}
+              isOpening={opening === item.key}
+              open={open}
+            />
           ) : (
-            <InviteeRow {...item} />
+            <InviteeRow name={item.name} phone={item.phone} />
           )}
         </View>
       );
