@@ -215,7 +215,7 @@ export const benchChat = () =>
     await watchTaps(page);
 
     await phone.slowDown(SLOWER);
-    const opening = await usual(15, async () => {
+    const opening = await usual(31, async () => {
       const time = await fromTap(page, await aimAt(chatLine(page, 'Bench')), page, last);
       await page.waitForTimeout(500);
       await leaveChat(page);
@@ -228,6 +228,8 @@ export const benchChat = () =>
     await leaveChat(page);
 
     await openChat(page, 'Bench');
+    // What opening the chat asks for is no part of the talk.
+    await page.waitForTimeout(1000);
     const before = await heap(page);
     meter.kilobytes();
     let received = 0;

@@ -179,9 +179,10 @@ async function messageRows(size: number): Promise<Row[]> {
       const opened = await unlockMessages(rows, me.ring.userId);
       if (opened.some(({ body }) => body !== TEXT)) throw new Error('A message did not open');
     };
+    // Once is enough, since they are forgotten before they are stored again; its write to the disk would be measured too.
+    dropPairKeys(me.ring.userId);
     const forgetAll = () => {
       forgetPairKeys();
-      dropPairKeys(me.ring.userId);
       forgetOpenedBodies();
     };
     const writers = new Map(others.map((member) => [member.key.kid, member]));

@@ -18,10 +18,7 @@ export const openedBody = (name: string): Content | 'fail' | undefined => opened
 export function rememberBody(name: string, content: Content | 'fail'): void {
   opened.delete(name);
   opened.set(name, content);
-  for (const oldest of opened.keys()) {
-    if (opened.size <= MOST_KEPT) break;
-    opened.delete(oldest);
-  }
+  if (opened.size > MOST_KEPT) opened.delete(opened.keys().next().value!);
 }
 
 /** After the ring changed, what did not open may open now. */
