@@ -2,8 +2,8 @@
  * How long the chat list takes to show 1,000 chats: from what the device remembers, and from the backend. Runs in a browser's
  * page that the backend serves, and makes an account of its own there.
  */
-import { supabase } from '@/foundation/backend';
-import { callProcedure } from '@/foundation/procedure';
+import { supabase } from '@/foundation/backend/backend';
+import { callProcedure } from '@/foundation/backend/procedure';
 import { lockMessage } from '@/keys/envelopes';
 import { chatList, chatsKey, startChatList } from '@/messaging/list/chatList';
 import { forgetPreviews } from '@/messaging/list/openedPreviews';

@@ -3,9 +3,9 @@
  * browser's page; the backend's answers about keys come from here, so that no network is measured.
  */
 
-import { fromBase64, utf8 } from '@/foundation/bytes';
-import { LABELS } from '@/foundation/labels';
-import { randomBytes } from '@/foundation/random';
+import { fromBase64, utf8 } from '@/foundation/text/bytes';
+import { LABELS } from '@/foundation/text/labels';
+import { randomBytes } from '@/foundation/text/random';
 import { readEnvelope } from '@/keys/envelopeFormat';
 import { type LockedRow, lockMessage, unlockMessages } from '@/keys/envelopes';
 import { lockBytes, newFileKey } from '@/keys/lockedFile';

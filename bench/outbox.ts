@@ -2,7 +2,7 @@
  * How many texts a second leave the device, beside the same texts without the queue that keeps them. Runs in a browser's page
  * that the backend serves, and makes an account of its own there.
  */
-import { callProcedure } from '@/foundation/procedure';
+import { callProcedure } from '@/foundation/backend/procedure';
 import { newId, sendMessage } from '@/messaging/messageService';
 import { enqueue, onOutbox, startOutbox } from '@/messaging/outbox/outbox';
 import { signUp } from '../e2e/writer';

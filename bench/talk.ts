@@ -1,6 +1,6 @@
 /** Fills chats with words. Runs in the page of somebody who is in them. */
-import { supabase } from '@/foundation/backend';
-import { callProcedure } from '@/foundation/procedure';
+import { supabase } from '@/foundation/backend/backend';
+import { callProcedure } from '@/foundation/backend/procedure';
 import { session } from '@/session/sessionState';
 import { newGroup, write } from '../e2e/writer';
 

@@ -1,10 +1,11 @@
 /** People without a phone in their hand: the app's own services in a bare page, for whoever needs many messages at once. */
-import { setActiveUid } from '@/foundation/account';
-import { supabase } from '@/foundation/backend';
-import { callProcedure } from '@/foundation/procedure';
+
+import { supabase } from '@/foundation/backend/backend';
+import { callProcedure } from '@/foundation/backend/procedure';
+import { setActiveUid } from '@/foundation/stores/account';
+import { newId } from '@/foundation/text/ids';
 import { lockMessage } from '@/keys/envelopes';
 import { setupKeys } from '@/keys/keyRing';
-import { newId } from '@/messaging/ids';
 import { secureItems } from '@/platform/secureItems';
 import { requestCode, verifyCode } from '@/session/codeSignIn';
 import { saveProfile } from '@/session/ownProfile';

@@ -11,7 +11,7 @@ const steps = {
     run(node, ['scripts/run-tests.mjs', 'tests/rules'], { env: { ...process.env, DATABASE: 'postgres' } }),
   walks: async () => {
     await buildApp();
-    return run(node, ['scripts/run-tests.mjs', 'src/platform/browser.check.ts', 'src/media/browser.check.ts', 'e2e']);
+    return run(node, ['scripts/run-tests.mjs', 'tests/browser', 'e2e']);
   },
 };
 const asked = process.argv.slice(2);

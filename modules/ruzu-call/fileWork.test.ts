@@ -1,5 +1,5 @@
 /** A phone whose build lacks the native module, here with the browser's files. */
-import { toBase64 } from '@/foundation/bytes';
+import { toBase64 } from '@/foundation/text/bytes';
 import { crypt } from '@/platform/crypto';
 import { files } from '@/platform/files';
 import { unlockBytes } from './lockedFormat';

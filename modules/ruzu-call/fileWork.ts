@@ -2,8 +2,8 @@
  * The module's work on files for a phone whose build lacks it: the script reads and writes small pieces, the phone's native
  * ciphers do the rest. Without it, media would leave that phone in the clear, and locked ones would not open there.
  */
-import { fromBase64, toHex } from '@/foundation/bytes';
-import { inSlices } from '@/foundation/slices';
+import { fromBase64, toHex } from '@/foundation/text/bytes';
+import { inSlices } from '@/foundation/timing/slices';
 import { crypt } from '@/platform/crypto';
 import { files } from '@/platform/files';
 import { type Content, lock, unlock, type Write } from './lockedFormat';

@@ -1,5 +1,5 @@
 /** The browser's own doing of the module's work on files, in a worker or, where there is none, in the page. */
-import { fromBase64 } from '@/foundation/bytes';
+import { fromBase64 } from '@/foundation/text/bytes';
 import { fileStore, pathOf, readable } from '@/platform/browserFiles';
 import { join } from '@/platform/paths';
 import { type Content, lock, unlock } from './lockedFormat';

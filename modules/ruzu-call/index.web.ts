@@ -1,4 +1,4 @@
-import { fromBase64, toBase64, utf8 } from '@/foundation/bytes';
+import { fromBase64, toBase64, utf8 } from '@/foundation/text/bytes';
 import { crypt } from '@/platform/crypto';
 import { fileWork } from './fileWork';
 import type { FileWork, NativeModule } from './operations';

@@ -3,8 +3,8 @@
  * itself. The number of a chunk and whether it is the last are sealed in with it, so a container that was reordered or cut
  * does not open.
  */
-import { concat, utf8 } from '@/foundation/bytes';
-import { inSlices } from '@/foundation/slices';
+import { concat, utf8 } from '@/foundation/text/bytes';
+import { inSlices } from '@/foundation/timing/slices';
 import { crypt } from '@/platform/crypto';
 
 const MAGIC = utf8('KEF1');

@@ -1,5 +1,5 @@
 import { act, cleanup, renderHook } from '@testing-library/react';
-import { readPref, writePref } from '@/foundation/prefs';
+import { readPref, writePref } from '@/foundation/stores/prefs';
 import { keyValue } from '@/platform/keyValue';
 import { layoutDirection } from '@/platform/layoutDirection';
 import { secureItems } from '@/platform/secureItems';

@@ -3,7 +3,7 @@
  * twice: "ruzuvavi.lang" is the one that wins, the preference `appLang` serves the very first frame.
  */
 import { createContext, type ReactNode, useCallback, useContext, useEffect, useMemo, useState } from 'react';
-import { flushPrefs, readPref, writePref } from '@/foundation/prefs';
+import { flushPrefs, readPref, writePref } from '@/foundation/stores/prefs';
 import { device } from '@/platform/device';
 import { keyValue } from '@/platform/keyValue';
 import { layoutDirection } from '@/platform/layoutDirection';

@@ -1,11 +1,11 @@
 import { usePathname } from 'expo-router';
 import { useCallback, useEffect, useLayoutEffect } from 'react';
 import { Keyboard, Modal, StyleSheet, Text, View } from 'react-native';
-import { windowRule } from '@/foundation/AppWindow';
-import { isCallPath } from '@/foundation/callPath';
-import { Icon } from '@/foundation/icons/Icon';
-import { Tap } from '@/foundation/kit';
-import { colors, fonts, fs, radius, space } from '@/foundation/theme';
+import { isCallPath } from '@/foundation/links/callPath';
+import { windowRule } from '@/foundation/ui/AppWindow';
+import { Icon } from '@/foundation/ui/icons/Icon';
+import { Tap } from '@/foundation/ui/kit';
+import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { unlockApp, useAppLocked, watchAppLock } from './appLock';
 import { handOver } from './lockedChats';

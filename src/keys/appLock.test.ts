@@ -1,8 +1,8 @@
 import { renderHook } from '@testing-library/react';
 import { act } from 'react';
-import { setActiveUid } from '@/foundation/account';
-import { RuzuCall } from '@/foundation/companion';
-import { onPrefsRestored, writePref } from '@/foundation/prefs';
+import { RuzuCall } from '@/foundation/phone/companion';
+import { setActiveUid } from '@/foundation/stores/account';
+import { onPrefsRestored, writePref } from '@/foundation/stores/prefs';
 import { phoneLock } from '@/platform/phoneLock';
 import { mustLock, setAppLock, unlockApp, unlockWithPhone, useAppLocked, watchAppLock } from './appLock';
 import { isChatLocked, lockedChatOpened, markLockedChatOpened, setChatLocked } from './lockedChats';

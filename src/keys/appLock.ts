@@ -2,8 +2,8 @@
  * The app lock: after some time away, the phone's owner shows that it is them before anything of the app can be seen. Owns
  * when that is needed; `AppLockGate` covers the app.
  */
-import { onPrefsRestored, readPref, writePref } from '@/foundation/prefs';
-import { createStore } from '@/foundation/store';
+import { onPrefsRestored, readPref, writePref } from '@/foundation/stores/prefs';
+import { createStore } from '@/foundation/stores/store';
 import { appState } from '@/platform/appState';
 import { phoneLock } from '@/platform/phoneLock';
 

@@ -1,6 +1,6 @@
 /** The key of a call's sound and pictures, wrapped for each of its people. The backend hands it on without seeing it. */
-import { fromBase64, toBase64 } from '@/foundation/bytes';
-import { randomBytes } from '@/foundation/random';
+import { fromBase64, toBase64 } from '@/foundation/text/bytes';
+import { randomBytes } from '@/foundation/text/random';
 import { unwrap, type Wraps, wrapFor } from './pairKeys';
 import { currentKeys, ensureKeys, memberKeys } from './publicKeys';
 import { currentKey, loadKeys, myRing } from './ringStore';

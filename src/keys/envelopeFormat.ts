@@ -2,9 +2,9 @@
  * The text that stands in place of what somebody wrote: its content sealed under a key of its own, and that key wrapped
  * for each reader by name.
  */
-import { fromUtf8, utf8 } from '@/foundation/bytes';
-import { LABELS } from '@/foundation/labels';
-import { randomBytes } from '@/foundation/random';
+import { fromUtf8, utf8 } from '@/foundation/text/bytes';
+import { LABELS } from '@/foundation/text/labels';
+import { randomBytes } from '@/foundation/text/random';
 import type { Content } from './openedBodies';
 import type { WrappedKey, Wraps } from './pairKeys';
 import { labelsOf, open, seal } from './sealing';

@@ -1,6 +1,6 @@
 /** Locks what people write for those it is meant for, and opens what others locked for them. */
-import { LABELS } from '@/foundation/labels';
-import { inSlices } from '@/foundation/slices';
+import { LABELS } from '@/foundation/text/labels';
+import { inSlices } from '@/foundation/timing/slices';
 import {
   isLocked,
   messageContext,

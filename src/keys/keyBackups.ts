@@ -1,8 +1,8 @@
 /** Takes the key ring to another phone: under the person's own backup code, or under a code that serves once. */
-import { supabase } from '@/foundation/backend';
-import { toHex, utf8 } from '@/foundation/bytes';
+import { supabase } from '@/foundation/backend/backend';
 import { isOfflineError, warnOf } from '@/foundation/errors';
-import { LABELS } from '@/foundation/labels';
+import { toHex, utf8 } from '@/foundation/text/bytes';
+import { LABELS } from '@/foundation/text/labels';
 import { crypt } from '@/platform/crypto';
 import { adoptRing } from './keyRing';
 import { myRing, watchSignIn } from './ringStore';

@@ -1,7 +1,7 @@
 /** Notices when somebody's key is another one than last time: a new phone, or somebody who pretends to be them. */
 import { useEffect, useState } from 'react';
 import { warnOf } from '@/foundation/errors';
-import { createListeners } from '@/foundation/listeners';
+import { createListeners } from '@/foundation/stores/listeners';
 import { keyValue } from '@/platform/keyValue';
 import { myRing } from './ringStore';
 

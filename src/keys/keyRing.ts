@@ -3,7 +3,7 @@
  * where old ones could still be brought back would leave every earlier message locked.
  */
 import { warnOf } from '@/foundation/errors';
-import { createSignupList } from '@/foundation/signup';
+import { createSignupList } from '@/foundation/stores/hookList';
 import { secureItems } from '@/platform/secureItems';
 import { onSignOut } from '@/session/signOut';
 import { forgetOpenedBodies } from './openedBodies';

@@ -1,5 +1,5 @@
 /** What people write is read by those it is meant for, and by nobody else; and nobody loses the keys to it. */
-import { network, signUp, TestPhone, until } from '@/session/testPhone';
+import { network, signUp, TestPhone, until } from '../../tests/support/testPhone';
 import type { LockedRow } from './envelopes';
 
 const load = () => ({

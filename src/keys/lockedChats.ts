@@ -2,10 +2,11 @@
  * Chats that show nothing before the phone's owner opens them. Each account has its own list; the phone's part gets a copy,
  * so that notifications tell nothing of these chats either.
  */
-import { onActiveUid } from '@/foundation/account';
-import { RuzuCall } from '@/foundation/companion';
-import { onPrefsRestored, readPref, writePref } from '@/foundation/prefs';
-import { createStore } from '@/foundation/store';
+
+import { RuzuCall } from '@/foundation/phone/companion';
+import { onActiveUid } from '@/foundation/stores/account';
+import { onPrefsRestored, readPref, writePref } from '@/foundation/stores/prefs';
+import { createStore } from '@/foundation/stores/store';
 import { appState } from '@/platform/appState';
 
 const PREF = 'lockedChats';

@@ -1,8 +1,8 @@
 /** Files are locked before they leave the phone, each under a key of its own, which travels inside the locked message. */
 
-import { fromBase64, toBase64 } from '@/foundation/bytes';
-import { RuzuCall } from '@/foundation/companion';
-import { randomBytes } from '@/foundation/random';
+import { RuzuCall } from '@/foundation/phone/companion';
+import { fromBase64, toBase64 } from '@/foundation/text/bytes';
+import { randomBytes } from '@/foundation/text/random';
 import { lockBytes as lockWith } from '../../modules/ruzu-call/lockedFormat';
 
 export const newFileKey = (): string => toBase64(randomBytes(32));

@@ -3,9 +3,9 @@
  * public key. With them the key of a message is wrapped for each reader. Owns those already made, in memory and, since
  * making one takes long on a phone, in the secure store.
  */
-import { fromBase64, toBase64, utf8 } from '@/foundation/bytes';
-import { LABELS } from '@/foundation/labels';
-import { inSlices } from '@/foundation/slices';
+import { fromBase64, toBase64, utf8 } from '@/foundation/text/bytes';
+import { LABELS } from '@/foundation/text/labels';
+import { inSlices } from '@/foundation/timing/slices';
 import { crypt } from '@/platform/crypto';
 import { secureItems } from '@/platform/secureItems';
 import type { CipherKey } from '@/platform/types';

@@ -1,6 +1,7 @@
 /** Other people's public keys: who owns which, and who in a chat can read what is locked. Owns what was asked lately. */
-import { fromBase64 } from '@/foundation/bytes';
-import { callProcedure } from '@/foundation/procedure';
+
+import { callProcedure } from '@/foundation/backend/procedure';
+import { fromBase64 } from '@/foundation/text/bytes';
 import { noteKeys } from './keyChanges';
 import { myRing } from './ringStore';
 

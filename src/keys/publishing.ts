@@ -1,5 +1,5 @@
 /** Tells the backend the account's public key, without which nobody can lock anything for it. */
-import { supabase } from '@/foundation/backend';
+import { supabase } from '@/foundation/backend/backend';
 import { warnOf } from '@/foundation/errors';
 import { keyValue } from '@/platform/keyValue';
 import { currentKey, type KeyRing, watchSignIn } from './ringStore';

@@ -2,9 +2,10 @@
  * The key ring of the account that uses the app: one in memory, one per account in the secure store. Its private keys are
  * all that opens what was locked for the account, so a pair that was kept once is never dropped.
  */
-import { activeUid } from '@/foundation/account';
-import { toBase64, toHex } from '@/foundation/bytes';
-import { RuzuCall } from '@/foundation/companion';
+
+import { RuzuCall } from '@/foundation/phone/companion';
+import { activeUid } from '@/foundation/stores/account';
+import { toBase64, toHex } from '@/foundation/text/bytes';
 import { crypt } from '@/platform/crypto';
 import { secureItems } from '@/platform/secureItems';
 

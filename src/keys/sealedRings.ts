@@ -2,10 +2,10 @@
  * Key rings as the backend keeps them: sealed with a key that is made from a password. Owns the key of the account's backup
  * code, with which this phone seals the ring anew whenever it changes, without asking for the code again.
  */
-import { supabase } from '@/foundation/backend';
-import { fromBase64, fromUtf8, toBase64, utf8 } from '@/foundation/bytes';
-import { LABELS } from '@/foundation/labels';
-import { randomBytes } from '@/foundation/random';
+import { supabase } from '@/foundation/backend/backend';
+import { fromBase64, fromUtf8, toBase64, utf8 } from '@/foundation/text/bytes';
+import { LABELS } from '@/foundation/text/labels';
+import { randomBytes } from '@/foundation/text/random';
 import { crypt } from '@/platform/crypto';
 import { network } from '@/platform/network';
 import { secureItems } from '@/platform/secureItems';

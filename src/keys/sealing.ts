@@ -1,7 +1,7 @@
 /** Seals small things and writes them as text. All that is locked with the account's keys goes through here. */
-import { concat, toBase64, utf8 } from '@/foundation/bytes';
-import { LABELS } from '@/foundation/labels';
-import { randomBytes } from '@/foundation/random';
+import { concat, toBase64, utf8 } from '@/foundation/text/bytes';
+import { LABELS } from '@/foundation/text/labels';
+import { randomBytes } from '@/foundation/text/random';
 import { decodeBase64Shared } from '@/platform/base64';
 import { crypt } from '@/platform/crypto';
 import type { CipherKey } from '@/platform/types';

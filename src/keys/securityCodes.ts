@@ -1,6 +1,6 @@
 /** Sixty digits that two people compare to know that nobody sits between them. */
-import { concat, fromBase64 } from '@/foundation/bytes';
-import { LABELS } from '@/foundation/labels';
+import { concat, fromBase64 } from '@/foundation/text/bytes';
+import { LABELS } from '@/foundation/text/labels';
 import { crypt } from '@/platform/crypto';
 import { labelled } from './sealing';
 

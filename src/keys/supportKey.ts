@@ -2,8 +2,9 @@
  * The marketplace team's key. Chats with shops are locked for it too, so that the team can settle a dispute. Its private
  * half lies only with the staff, who carry it from device to device as a code.
  */
-import { fromBase64 } from '@/foundation/bytes';
-import { callProcedure } from '@/foundation/procedure';
+
+import { callProcedure } from '@/foundation/backend/procedure';
+import { fromBase64 } from '@/foundation/text/bytes';
 import { secureItems } from '@/platform/secureItems';
 import { isLocked, openMessage, readEnvelope } from './envelopeFormat';
 import type { Content } from './openedBodies';

@@ -1,4 +1,4 @@
-import { onPrefsRestored, readPref, writePref } from '@/foundation/prefs';
+import { onPrefsRestored, readPref, writePref } from '@/foundation/stores/prefs';
 import { keyValue } from '@/platform/keyValue';
 
 const connection = Object.assign(new EventTarget(), { type: 'cellular' });

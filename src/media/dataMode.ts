@@ -1,5 +1,5 @@
 /** How much data media may use: the user's choices, and what they mean on the network of the moment. */
-import { onPrefsRestored, readPref, writePref } from '@/foundation/prefs';
+import { onPrefsRestored, readPref, writePref } from '@/foundation/stores/prefs';
 import { keyValue } from '@/platform/keyValue';
 import { network } from '@/platform/network';
 

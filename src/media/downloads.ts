@@ -1,5 +1,5 @@
 /** Media on their way to this device, by where they are stored: how far each is, and the way to break it off. */
-import { createStore } from '@/foundation/store';
+import { createStore } from '@/foundation/stores/store';
 
 interface Download {
   /** 0 to 1, in whole hundredths, so that a ring is not drawn anew for every packet. */

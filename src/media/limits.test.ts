@@ -1,5 +1,5 @@
 import english from '@/i18n/en';
-import { signUp, TestPhone, until } from '@/session/testPhone';
+import { signUp, TestPhone, until } from '../../tests/support/testPhone';
 import { applyOverrides, checkSend, MEDIA_DEFAULTS, type SendCandidate, tooBigText } from './limits';
 
 const MB = 1_048_576;

@@ -2,8 +2,9 @@
  * How large and how long media may be, and the check before sending. The backend may change five of the values; its last
  * answer is kept on the device, which goes by it without a network too.
  */
-import { RuzuCall } from '@/foundation/companion';
-import { callProcedure } from '@/foundation/procedure';
+
+import { callProcedure } from '@/foundation/backend/procedure';
+import { RuzuCall } from '@/foundation/phone/companion';
 import type { Dictionary } from '@/i18n/en';
 import { keyValue } from '@/platform/keyValue';
 

@@ -1,5 +1,5 @@
-import { person, textOf } from '@/messaging/testPeople';
-import { network } from '@/session/testPhone';
+import { person, textOf } from '../../tests/support/testPeople';
+import { network } from '../../tests/support/testPhone';
 
 const more = () => ({
   downloads: require('./downloads') as typeof import('./downloads'),

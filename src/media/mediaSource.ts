@@ -2,8 +2,9 @@
  * Turns a stored file into something that can be shown or played: a link where the file can be read as it is, else a copy
  * on this device, put together and unlocked once and then kept.
  */
-import { fromBase64 } from '@/foundation/bytes';
-import { RuzuCall } from '@/foundation/companion';
+
+import { RuzuCall } from '@/foundation/phone/companion';
+import { fromBase64 } from '@/foundation/text/bytes';
 import { unlockFile } from '@/keys/lockedFile';
 import type { MessageKind } from '@/messaging/types';
 import { files } from '@/platform/files';

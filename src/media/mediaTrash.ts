@@ -1,7 +1,7 @@
 /** Files of deleted messages: only the storage service can remove them, and only when somebody who may asks it to. */
-import { supabase } from '@/foundation/backend';
+import { supabase } from '@/foundation/backend/backend';
+import { callProcedure } from '@/foundation/backend/procedure';
 import { warnOf } from '@/foundation/errors';
-import { callProcedure } from '@/foundation/procedure';
 import { CHAT_BUCKET } from './signedLinks';
 import { allParts } from './upload';
 

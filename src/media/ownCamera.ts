@@ -1,5 +1,5 @@
 /** The way to the app's own camera, which stands above all screens and is asked for a picture from anywhere. */
-import { readPref } from '@/foundation/prefs';
+import { readPref } from '@/foundation/stores/prefs';
 import type { MediaItem } from './pick';
 
 export interface CameraRequest {

@@ -1,6 +1,6 @@
 /** Pictures of people, groups, channels and products, and those that go with a report. All are small JPEG files. */
-import { supabase } from '@/foundation/backend';
-import { newId } from '@/messaging/ids';
+import { supabase } from '@/foundation/backend/backend';
+import { newId } from '@/foundation/text/ids';
 import { files } from '@/platform/files';
 
 async function store(bucket: string, folder: string, file: string): Promise<string> {

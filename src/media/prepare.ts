@@ -1,7 +1,7 @@
 /** Makes media ready to travel: as small as the data mode asks, and locked. */
-import { RuzuCall } from '@/foundation/companion';
+import { RuzuCall } from '@/foundation/phone/companion';
+import { newId } from '@/foundation/text/ids';
 import { lockFile, newFileKey } from '@/keys/lockedFile';
-import { newId } from '@/messaging/ids';
 import { files } from '@/platform/files';
 import { imageTools } from '@/platform/imageTools';
 import { videoTools } from '@/platform/videoTools';

@@ -1,6 +1,7 @@
 /** Links by which stored files can be read for a day; one that was given is used again as long as it holds. */
-import { onActiveUid } from '@/foundation/account';
-import { supabase } from '@/foundation/backend';
+
+import { supabase } from '@/foundation/backend/backend';
+import { onActiveUid } from '@/foundation/stores/account';
 import { isGone, noteGone } from './goneMedia';
 
 export const CHAT_BUCKET = 'chat-media';

@@ -2,7 +2,7 @@
  * A picture of a few dots that travels inside its message. Seen large and blurred, it holds the place of a photo that is
  * still on its way or waits for a tap.
  */
-import { toBase64 } from '@/foundation/bytes';
+import { toBase64 } from '@/foundation/text/bytes';
 import { files } from '@/platform/files';
 import { imageTools } from '@/platform/imageTools';
 

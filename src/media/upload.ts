@@ -2,9 +2,9 @@
  * Brings files to the backend. Large ones go in parts, each stored by itself, so that an upload that was broken off, even
  * by the end of the app, goes on with the first part that is missing.
  */
-import { SUPABASE_KEY, SUPABASE_URL, supabase } from '@/foundation/backend';
-import { RuzuCall } from '@/foundation/companion';
-import { newId } from '@/messaging/ids';
+import { SUPABASE_KEY, SUPABASE_URL, supabase } from '@/foundation/backend/backend';
+import { RuzuCall } from '@/foundation/phone/companion';
+import { newId } from '@/foundation/text/ids';
 import { files } from '@/platform/files';
 import { CHAT_BUCKET } from './signedLinks';
 

@@ -1,9 +1,9 @@
 import { useContext, useState } from 'react';
 import { StyleSheet, Text, type TextStyle, View } from 'react-native';
-import { Icon } from '@/foundation/icons/Icon';
-import { Box, RowTap, Words } from '@/foundation/kit';
-import { menuKey } from '@/foundation/sheets';
-import { fonts, fs } from '@/foundation/theme';
+import { Icon } from '@/foundation/ui/icons/Icon';
+import { Box, RowTap, Words } from '@/foundation/ui/kit';
+import { menuKey } from '@/foundation/ui/sheets';
+import { fonts, fs } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { smallText } from '@/i18n/smallText';
 import type { BubbleActions } from './bubbleActions';

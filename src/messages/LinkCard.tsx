@@ -1,8 +1,8 @@
 import { Image } from 'expo-image';
 import { memo } from 'react';
 import { StyleSheet, Text } from 'react-native';
-import { Tap } from '@/foundation/kit';
-import { fonts, fs } from '@/foundation/theme';
+import { Tap } from '@/foundation/ui/kit';
+import { fonts, fs } from '@/foundation/ui/theme';
 import { textOf } from './contents';
 import { inkOf } from './ink';
 import { openLink } from './openLink';

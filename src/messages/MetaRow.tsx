@@ -1,11 +1,11 @@
 import { memo } from 'react';
 import { StyleSheet } from 'react-native';
-import { Icon, type IconName } from '@/foundation/icons/Icon';
-import { Box, Words } from '@/foundation/kit';
-import { colors, fonts, fs, isDark } from '@/foundation/theme';
-import { clock } from '@/foundation/times';
+import { Icon, type IconName } from '@/foundation/ui/icons/Icon';
+import { Box, Words } from '@/foundation/ui/kit';
+import { colors, fonts, fs, isDark } from '@/foundation/ui/theme';
 import type { Dictionary } from '@/i18n/en';
 import { useI18n } from '@/i18n/engine';
+import { clock } from '@/i18n/times';
 import { useUploadProgress } from '@/messaging/outbox/uploadProgress';
 import type { Message } from '@/messaging/types';
 import { inkOf } from './ink';

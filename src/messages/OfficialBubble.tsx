@@ -1,9 +1,9 @@
 import { router } from 'expo-router';
 import { memo, useMemo } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
-import { Icon, type IconName } from '@/foundation/icons/Icon';
-import { Tap } from '@/foundation/kit';
-import { colors, fonts, fs, isDark, radius } from '@/foundation/theme';
+import { Icon, type IconName } from '@/foundation/ui/icons/Icon';
+import { Tap } from '@/foundation/ui/kit';
+import { colors, fonts, fs, isDark, radius } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { type OfficialAccent, type OfficialCard, officialBlock, parseOfficial } from './contents';
 

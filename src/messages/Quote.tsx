@@ -1,8 +1,8 @@
 import { memo, type ReactNode } from 'react';
 import { StyleSheet, type ViewStyle } from 'react-native';
-import { Box, Words } from '@/foundation/kit';
-import { colors, fonts, fs } from '@/foundation/theme';
-import { variants } from '@/foundation/variants';
+import { Box, Words } from '@/foundation/ui/kit';
+import { colors, fonts, fs } from '@/foundation/ui/theme';
+import { variants } from '@/foundation/ui/variants';
 import { useI18n } from '@/i18n/engine';
 import type { Message } from '@/messaging/types';
 import type { PrivateReplyQuote } from './contents';

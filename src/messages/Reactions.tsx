@@ -1,7 +1,7 @@
 import { memo } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
-import { Tap } from '@/foundation/kit';
-import { colors, fonts, fs } from '@/foundation/theme';
+import { Tap } from '@/foundation/ui/kit';
+import { colors, fonts, fs } from '@/foundation/ui/theme';
 import type { Reaction } from '@/messaging/types';
 
 export interface ReactionsProps {

@@ -1,7 +1,7 @@
 import { Fragment, memo, type ReactNode } from 'react';
 import { Platform, type StyleProp, StyleSheet, Text, type TextStyle } from 'react-native';
-import { Run, Words } from '@/foundation/kit';
-import { colors, fonts, fs } from '@/foundation/theme';
+import { Run, Words } from '@/foundation/ui/kit';
+import { colors, fonts, fs } from '@/foundation/ui/theme';
 import { splitLinks } from '@/messaging/linkPreview';
 import { type Ink, inkOf } from './ink';
 import { openLink } from './openLink';

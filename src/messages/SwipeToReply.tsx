@@ -1,9 +1,9 @@
 import * as Haptics from 'expo-haptics';
 import { type ReactNode, type Ref, useState } from 'react';
 import { type GestureResponderEvent, PanResponder, StyleSheet, View, type ViewProps } from 'react-native';
-import { Icon } from '@/foundation/icons/Icon';
-import { reduceMotion } from '@/foundation/motion';
-import { colors } from '@/foundation/theme';
+import { Icon } from '@/foundation/ui/icons/Icon';
+import { reduceMotion } from '@/foundation/ui/motion';
+import { colors } from '@/foundation/ui/theme';
 
 /** How far the row must move to count as a reply, and how far it follows the finger. */
 const FAR = 64;

@@ -1,7 +1,7 @@
 import { StyleSheet } from 'react-native';
-import { Icon, type IconName } from '@/foundation/icons/Icon';
-import { Box, Words } from '@/foundation/kit';
-import { fonts, fs } from '@/foundation/theme';
+import { Icon, type IconName } from '@/foundation/ui/icons/Icon';
+import { Box, Words } from '@/foundation/ui/kit';
+import { fonts, fs } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import type { Message } from '@/messaging/types';
 

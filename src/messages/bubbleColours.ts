@@ -1,7 +1,7 @@
 /** Owns the colours that the user chose for their own bubbles: one for all chats, and one for each chat that differs. */
 import { createContext } from 'react';
-import { createStore } from '@/foundation/store';
-import { colors } from '@/foundation/theme';
+import { createStore } from '@/foundation/stores/store';
+import { colors } from '@/foundation/ui/theme';
 import { keyValue } from '@/platform/keyValue';
 
 /** Stored by name, so that the first one follows the theme. */

@@ -1,7 +1,7 @@
 /** The look that a bubble and an album share. */
 import type { TextStyle, ViewStyle } from 'react-native';
-import { colors, fonts, fs, highContrast, isDark, radius } from '@/foundation/theme';
-import { variants } from '@/foundation/variants';
+import { colors, fonts, fs, highContrast, isDark, radius } from '@/foundation/ui/theme';
+import { variants } from '@/foundation/ui/variants';
 
 /** Reaches over the margins of the list, so that the tint of a chosen row spans the screen. */
 export const ROW = { marginHorizontal: -10, paddingHorizontal: 10, paddingVertical: 1.5 };

@@ -1,5 +1,5 @@
 /** The colours of what stands on a bubble. */
-import { colors, isDark } from '@/foundation/theme';
+import { colors, isDark } from '@/foundation/ui/theme';
 
 export interface Ink {
   text: string;

@@ -1,5 +1,5 @@
 /** Messages as one line of text: in lists, quotes and notifications, and the lines of system and call messages. */
-import { money } from '@/foundation/money';
+import { money } from '@/foundation/text/money';
 import type { Dictionary } from '@/i18n/en';
 import type { MessageMeta } from '@/messaging/types';
 import {

@@ -2,11 +2,11 @@
  * Reactions, votes, stars, read marks and what is hidden: sent at once, or kept until the network is back. Also owns the
  * app's word on whether the phone is offline.
  */
-import { serverNow } from '@/foundation/backend';
+import { serverNow } from '@/foundation/backend/backend';
+import { callProcedure } from '@/foundation/backend/procedure';
 import { isBusyError, isOfflineError, warnOf } from '@/foundation/errors';
-import { createListeners } from '@/foundation/listeners';
-import { callProcedure } from '@/foundation/procedure';
-import { createStore } from '@/foundation/store';
+import { createListeners } from '@/foundation/stores/listeners';
+import { createStore } from '@/foundation/stores/store';
 import { appState } from '@/platform/appState';
 import { network } from '@/platform/network';
 import { onSignOut } from '@/session/signOut';

@@ -5,7 +5,7 @@ function start(): Drafts & { flushPrefs(): void } {
   let app!: ReturnType<typeof start>;
   jest.isolateModules(() => {
     jest.doMock('@/platform/secureItems', () => items);
-    app = { ...require('./drafts'), flushPrefs: require('@/foundation/prefs').flushPrefs };
+    app = { ...require('./drafts'), flushPrefs: require('@/foundation/stores/prefs').flushPrefs };
   });
   return app;
 }

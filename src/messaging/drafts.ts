@@ -1,6 +1,6 @@
 /** What was typed into a chat and not sent: shown in the chat list, and there again when the chat opens. */
-import { onPrefsRestored, readPref, removePref, writePref } from '@/foundation/prefs';
-import { createStore } from '@/foundation/store';
+import { onPrefsRestored, readPref, removePref, writePref } from '@/foundation/stores/prefs';
+import { createStore } from '@/foundation/stores/store';
 
 const WRITE_AFTER_MS = 600;
 const prefOf = (conv: string) => `draft.${conv}`;

@@ -1,8 +1,8 @@
 /** Links in texts, and the small preview of the first one that travels with the message. */
 // Gives the phone a page in parts: of a long one it need not wait for the rest.
 import { fetch } from 'expo/fetch';
-import { concat, fromUtf8 } from '@/foundation/bytes';
-import { cutText } from '@/foundation/cutText';
+import { concat, fromUtf8 } from '@/foundation/text/bytes';
+import { cutText } from '@/foundation/text/cutText';
 
 export interface LinkPreview {
   url: string;

@@ -2,7 +2,7 @@
  * How the messages of one chat come together from the device's cache, the server's pages, the live feed and the outbox. A
  * list stands newest first, and before all others what the server has not confirmed yet.
  */
-import { toMs } from '@/foundation/times';
+import { toMs } from '@/i18n/times';
 import type { IsoTime, Message } from './types';
 
 /** Milliseconds of a backend time; 0 when there is none. */

@@ -2,10 +2,10 @@
  * The texts of locked messages that this device has opened: only here can they be searched, since the backend holds them
  * locked. One small file per account and chat.
  */
-import { serverNow } from '@/foundation/backend';
+import { serverNow } from '@/foundation/backend/backend';
 import { warnOf } from '@/foundation/errors';
-import { searchable } from '@/foundation/searchable';
-import { inSlices } from '@/foundation/slices';
+import { searchable } from '@/foundation/text/searchable';
+import { inSlices } from '@/foundation/timing/slices';
 import { myRing } from '@/keys/ringStore';
 import { appState } from '@/platform/appState';
 import { files } from '@/platform/files';

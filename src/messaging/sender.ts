@@ -1,7 +1,8 @@
 /** For whom this device may write now. */
-import { activeUid } from '@/foundation/account';
-import { supabase } from '@/foundation/backend';
+
+import { supabase } from '@/foundation/backend/backend';
 import { withTimeout } from '@/foundation/errors';
+import { activeUid } from '@/foundation/stores/account';
 import { myRing } from '@/keys/ringStore';
 import { currentOwner } from './outbox/outboxRules';
 

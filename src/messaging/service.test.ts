@@ -1,5 +1,5 @@
-import { network, newPhoneNumber, until } from '@/session/testPhone';
-import { type Person, person, textOf } from './testPeople';
+import { type Person, person, textOf } from '../../tests/support/testPeople';
+import { network, newPhoneNumber, until } from '../../tests/support/testPhone';
 import type { Message, OutgoingMessage } from './types';
 
 beforeEach(() => {

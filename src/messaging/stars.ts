@@ -1,5 +1,5 @@
 /** Which messages the user has starred. The backend keeps them; here a change shows before it is there. */
-import { createStore } from '@/foundation/store';
+import { createStore } from '@/foundation/stores/store';
 import { onSignOut } from '@/session/signOut';
 import { onOffline, queueStars } from './actionQueue';
 import { myStars } from './messageService';

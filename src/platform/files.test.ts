@@ -1,4 +1,4 @@
-import { fileCases } from './files.cases';
+import { fileCases } from '../../tests/browser/files.cases';
 import { files } from './files.web';
 
 test.each(fileCases)('%s', async (what, run) => {

@@ -1,5 +1,5 @@
+import { PinCheckScreen } from '@/features/signIn/PinCheckScreen';
 import { checkPin } from '@/messaging/chatService';
-import { PinCheckScreen } from '@/session/screens/PinCheckScreen';
 
 export default function PinCheckRoute() {
   return <PinCheckScreen checkPin={checkPin} />;

@@ -1,1 +1,1 @@
-export { RestoreKeysScreen as default } from '@/keys/screens/RestoreKeysScreen';
+export { RestoreKeysScreen as default } from '@/features/security/RestoreKeysScreen';

@@ -1,12 +1,12 @@
 import { useMemo, useState } from 'react';
 import { FlatList, StyleSheet, Text, TextInput, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
-import { AppWindow } from '@/foundation/AppWindow';
-import { Icon } from '@/foundation/icons/Icon';
-import { KeyboardRoom } from '@/foundation/keyboard';
-import { IconButton, Tap } from '@/foundation/kit';
-import { motion } from '@/foundation/motion';
-import { colors, fonts, fs, radius, space } from '@/foundation/theme';
+import { AppWindow } from '@/foundation/ui/AppWindow';
+import { Icon } from '@/foundation/ui/icons/Icon';
+import { KeyboardRoom } from '@/foundation/ui/keyboard';
+import { IconButton, Tap } from '@/foundation/ui/kit';
+import { motion } from '@/foundation/ui/motion';
+import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { type Country, flag, type ListedCountry, listCountries, searchCountries, TOP } from './countries';
 

@@ -1,7 +1,7 @@
 import { useRef, useState } from 'react';
 import { StyleSheet, type TextInput } from 'react-native';
-import { Field } from '@/foundation/kit';
-import { fonts } from '@/foundation/theme';
+import { Field } from '@/foundation/ui/kit';
+import { fonts } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { CountryButton } from './CountryButton';
 import { CountryPicker } from './CountryPicker';

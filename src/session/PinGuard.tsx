@@ -2,10 +2,10 @@
 import { usePathname, useUnstableGlobalHref } from 'expo-router';
 import { useEffect } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { isCallPath } from '@/foundation/callPath';
-import { rememberLink } from '@/foundation/deferredLink';
-import { openAlone } from '@/foundation/goBack';
-import { colors } from '@/foundation/theme';
+import { isCallPath } from '@/foundation/links/callPath';
+import { rememberLink } from '@/foundation/links/deferredLink';
+import { openAlone } from '@/foundation/links/goBack';
+import { colors } from '@/foundation/ui/theme';
 import { usePinDue } from './pinDue';
 import { useSession } from './SessionProvider';
 

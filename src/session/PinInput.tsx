@@ -1,7 +1,7 @@
 import { useRef, useState } from 'react';
 import { StyleSheet, TextInput, View } from 'react-native';
-import { Tap } from '@/foundation/kit';
-import { colors, radius, space } from '@/foundation/theme';
+import { Tap } from '@/foundation/ui/kit';
+import { colors, radius, space } from '@/foundation/ui/theme';
 
 const BOXES = [0, 1, 2, 3, 4, 5];
 

@@ -4,8 +4,8 @@
  */
 import { useCallback, useEffect, useState } from 'react';
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
-import { Body, Button, Screen, Wordmark } from '@/foundation/kit';
-import { colors, space } from '@/foundation/theme';
+import { Body, Button, Screen, Wordmark } from '@/foundation/ui/kit';
+import { colors, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { refreshProfile } from './sessionState';
 

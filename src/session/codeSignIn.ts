@@ -1,8 +1,8 @@
 /** Signing in with the code that was sent to the number, or with the test code where nothing is sent. */
-import { supabase } from '@/foundation/backend';
+import { supabase } from '@/foundation/backend/backend';
+import { TEST_CODE } from '@/foundation/backend/settings';
 import { isBusyError, isOfflineError, withTimeout } from '@/foundation/errors';
-import { writePref } from '@/foundation/prefs';
-import { TEST_CODE } from '@/foundation/settings';
+import { writePref } from '@/foundation/stores/prefs';
 import { type CodeRequestOutcome, otpSend, otpVerify } from './otp';
 import { authFailure, changePassword, emailFor, passwords, phoneOf, randomPassword } from './phoneAccounts';
 import { finishSignIn, type SignInOutcome, STEP_LIMIT, session, signingIn } from './sessionState';

@@ -1,4 +1,4 @@
-import { signUp, TestPhone } from './testPhone';
+import { signUp, TestPhone } from '../../tests/support/testPhone';
 
 const modules = () => ({ protocol: require('./linkProtocol') as typeof import('./linkProtocol') });
 

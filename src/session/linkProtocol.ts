@@ -2,10 +2,10 @@
  * How a computer gets an account from the phone. The computer shows a code with the fingerprint of a fresh key; the phone
  * checks the key against it and seals the account's secrets for that key. The backend, which carries them, can't open them.
  */
-import { supabase } from '@/foundation/backend';
-import { fromBase64, fromUtf8, toBase64, toHex, utf8 } from '@/foundation/bytes';
-import { LABELS } from '@/foundation/labels';
-import { callProcedure } from '@/foundation/procedure';
+import { supabase } from '@/foundation/backend/backend';
+import { callProcedure } from '@/foundation/backend/procedure';
+import { fromBase64, fromUtf8, toBase64, toHex, utf8 } from '@/foundation/text/bytes';
+import { LABELS } from '@/foundation/text/labels';
 import { labelled, open, seal } from '@/keys/sealing';
 import { crypt } from '@/platform/crypto';
 import { device } from '@/platform/device';

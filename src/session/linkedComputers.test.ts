@@ -1,5 +1,5 @@
+import { type App, network, signUp, startLink, TestPhone, until } from '../../tests/support/testPhone';
 import { LINKED_DEV_KEY } from './linkedDev';
-import { type App, network, signUp, startLink, TestPhone, until } from './testPhone';
 
 beforeEach(() => {
   jest.spyOn(console, 'warn').mockImplementation();

@@ -2,7 +2,7 @@
  * Signing a computer in from the phone: what the phone hands over, how the computer comes in with it, and how the phone
  * logs all computers out.
  */
-import { supabase } from '@/foundation/backend';
+import { supabase } from '@/foundation/backend/backend';
 import { withTimeout } from '@/foundation/errors';
 import { importRing, myRing } from '@/keys/keyRing';
 import { keepLinkedDev } from './linkedDev';

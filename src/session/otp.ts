@@ -1,7 +1,7 @@
 /** The app's only link to the service that sends sign-in codes and checks them. Every answer becomes one word. */
-import { supabase } from '@/foundation/backend';
+import { supabase } from '@/foundation/backend/backend';
+import { TEST_CODE } from '@/foundation/backend/settings';
 import { isOfflineError, withTimeout } from '@/foundation/errors';
-import { TEST_CODE } from '@/foundation/settings';
 
 const LIMIT = 20_000;
 

@@ -1,5 +1,5 @@
 /** What people set about themselves while they sign in and later: their name. */
-import { supabase } from '@/foundation/backend';
+import { supabase } from '@/foundation/backend/backend';
 import { withTimeout } from '@/foundation/errors';
 import { phoneOf } from './phoneAccounts';
 import { remember, STEP_LIMIT, session } from './sessionState';

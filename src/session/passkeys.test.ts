@@ -1,4 +1,4 @@
-import { network, signUp, TestPhone } from './testPhone';
+import { network, signUp, TestPhone } from '../../tests/support/testPhone';
 
 /** The phone's fingerprint reader, which browsers lack. */
 const mockLock = {

@@ -2,10 +2,10 @@
  * Signing in with a fingerprint or face instead of a code. Owns this phone's private keys, one for each number, and the
  * list of them; the backend keeps the public halves.
  */
-import { supabase } from '@/foundation/backend';
-import { fromBase64, toBase64, utf8 } from '@/foundation/bytes';
+import { supabase } from '@/foundation/backend/backend';
 import { isOfflineError, withTimeout } from '@/foundation/errors';
-import { LABELS } from '@/foundation/labels';
+import { fromBase64, toBase64, utf8 } from '@/foundation/text/bytes';
+import { LABELS } from '@/foundation/text/labels';
 import { crypt } from '@/platform/crypto';
 import { keyValue } from '@/platform/keyValue';
 import { phoneLock } from '@/platform/phoneLock';

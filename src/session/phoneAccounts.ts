@@ -2,10 +2,10 @@
  * How a phone number is an account of the auth service: an address made from the number, and a random password that only
  * this device knows. Owns the stored passwords.
  */
-import { supabase } from '@/foundation/backend';
+import { supabase } from '@/foundation/backend/backend';
+import { ACCOUNT_MAIL_DOMAIN } from '@/foundation/backend/settings';
 import { isBusyError, isOfflineError, withTimeout } from '@/foundation/errors';
-import { randomBytes } from '@/foundation/random';
-import { ACCOUNT_MAIL_DOMAIN } from '@/foundation/settings';
+import { randomBytes } from '@/foundation/text/random';
 import { secureItems } from '@/platform/secureItems';
 import { STEP_LIMIT } from './sessionState';
 

@@ -1,5 +1,5 @@
 /** Whether the weekly check of the two-step PIN is due. Lives in memory: each start decides anew. */
-import { createStore } from '@/foundation/store';
+import { createStore } from '@/foundation/stores/store';
 
 const due = createStore(false);
 

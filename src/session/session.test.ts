@@ -8,7 +8,7 @@ import {
   TEST_CODE,
   TestPhone,
   until,
-} from './testPhone';
+} from '../../tests/support/testPhone';
 
 async function makeTokenOld(app: App) {
   const { SESSION_KEY, sessionStorage } = app.backend;

@@ -1,8 +1,9 @@
 /** Who is signed in on this device. Owns what all sign-in flows share; the provider hands it to the screens. */
-import { setActiveUid } from '@/foundation/account';
-import { supabase } from '@/foundation/backend';
+
+import { supabase } from '@/foundation/backend/backend';
 import { isOfflineError, withTimeout } from '@/foundation/errors';
-import { createStore } from '@/foundation/store';
+import { setActiveUid } from '@/foundation/stores/account';
+import { createStore } from '@/foundation/stores/store';
 import { keyValue } from '@/platform/keyValue';
 
 /** The person's own row of `profiles`. */

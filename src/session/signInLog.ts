@@ -1,5 +1,5 @@
 /** The account's log of sign-ins, in which its owner recognises strangers. */
-import { supabase } from '@/foundation/backend';
+import { supabase } from '@/foundation/backend/backend';
 import { appLanguage } from '@/i18n/engine';
 import { device } from '@/platform/device';
 import { keyValue } from '@/platform/keyValue';

@@ -2,11 +2,12 @@
  * Ends the sign-in of this device. Every area that holds something of the account fills its step of the list; the account
  * is gone from the device at the end whatever failed on the way, also without a network.
  */
-import { setActiveUid } from '@/foundation/account';
-import { forgetSession, supabase } from '@/foundation/backend';
-import { RuzuCall } from '@/foundation/companion';
+
+import { forgetSession, supabase } from '@/foundation/backend/backend';
 import { warnOf, withTimeout } from '@/foundation/errors';
-import { readPref, removePref, writePref } from '@/foundation/prefs';
+import { RuzuCall } from '@/foundation/phone/companion';
+import { setActiveUid } from '@/foundation/stores/account';
+import { readPref, removePref, writePref } from '@/foundation/stores/prefs';
 import { forgetLinkedDev, linkedDev } from './linkedDev';
 import { setPinDue } from './pinDue';
 import { cachedProfile, noteSessionEnding, remember, session, setAccount } from './sessionState';

@@ -1,7 +1,8 @@
 /** Finds out who is signed in, at the start from what the device holds, and follows what happens to the sign-in later. */
-import { onActiveUid } from '@/foundation/account';
-import { forgetSession, onRefusal, SESSION_KEY, sessionStorage, supabase } from '@/foundation/backend';
+
+import { forgetSession, onRefusal, SESSION_KEY, sessionStorage, supabase } from '@/foundation/backend/backend';
 import { withTimeout } from '@/foundation/errors';
+import { onActiveUid } from '@/foundation/stores/account';
 import { appState } from '@/platform/appState';
 import { network } from '@/platform/network';
 import { linkedDev } from './linkedDev';

@@ -1,4 +1,4 @@
-import { network, signInBySms, signUp, TEST_CODE, TestPhone, until } from './testPhone';
+import { network, signInBySms, signUp, TEST_CODE, TestPhone, until } from '../../tests/support/testPhone';
 
 const WINDOW_KEY = 'ruzuvavi.transferUntil';
 

@@ -2,9 +2,9 @@
  * Moving an account to a new phone. The old phone shows a code; for a quarter of an hour the account's password is made
  * from it, and the encryption keys wait on the backend, locked with it.
  */
-import { supabase } from '@/foundation/backend';
+import { supabase } from '@/foundation/backend/backend';
 import { isBusyError, isOfflineError, withTimeout } from '@/foundation/errors';
-import { randomBytes } from '@/foundation/random';
+import { randomBytes } from '@/foundation/text/random';
 import { restoreBackup, transferPassword, uploadBackup } from '@/keys/keyBackups';
 import { keyValue } from '@/platform/keyValue';
 import { authFailure, changePassword, emailFor, passwords, randomPassword } from './phoneAccounts';

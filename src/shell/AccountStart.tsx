@@ -1,7 +1,7 @@
 import { router, usePathname } from 'expo-router';
 import { useCallback, useEffect, useRef } from 'react';
 import { warnOf } from '@/foundation/errors';
-import { openAlone } from '@/foundation/goBack';
+import { openAlone } from '@/foundation/links/goBack';
 import { onKeysNeedRestore } from '@/keys/keyRing';
 import { RESTORE_KEYS, startAccount } from './accountStart';
 import { pinPassed } from './pinPassed';

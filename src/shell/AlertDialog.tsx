@@ -2,9 +2,9 @@ import { useEffect } from 'react';
 import { type AlertButton, Modal, ScrollView, StyleSheet, Text, View } from 'react-native';
 import Animated, { Easing, useAnimatedStyle, useSharedValue, withTiming } from 'react-native-reanimated';
 import { dismissal, type QueuedAlert } from '@/foundation/alerts';
-import { Tap } from '@/foundation/kit/Tap';
-import { reduceMotion } from '@/foundation/motion';
-import { colors, fonts, fs, radius, space } from '@/foundation/theme';
+import { Tap } from '@/foundation/ui/kit/Tap';
+import { reduceMotion } from '@/foundation/ui/motion';
+import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 
 /** Labels longer than this do not fit beside each other on a small phone. */
 const LONGEST_BESIDE = 16;

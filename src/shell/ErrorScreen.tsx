@@ -2,8 +2,8 @@ import type { ErrorBoundaryProps } from 'expo-router';
 import { useEffect } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { warnOf } from '@/foundation/errors';
-import { Body, Button, Title } from '@/foundation/kit';
-import { colors, space } from '@/foundation/theme';
+import { Body, Button, Title } from '@/foundation/ui/kit';
+import { colors, space } from '@/foundation/ui/theme';
 import { phoneLanguage, stringsFor } from '@/i18n/engine';
 import { smallText } from '@/i18n/smallText';
 

@@ -1,8 +1,8 @@
 import { useEffect } from 'react';
 import { Modal, StyleSheet, View } from 'react-native';
-import { Body, Button, Title } from '@/foundation/kit';
-import { motion } from '@/foundation/motion';
-import { colors, fs, space } from '@/foundation/theme';
+import { Body, Button, Title } from '@/foundation/ui/kit';
+import { motion } from '@/foundation/ui/motion';
+import { colors, fs, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { smallText } from '@/i18n/smallText';
 import { openLink } from '@/messages/openLink';

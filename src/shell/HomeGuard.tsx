@@ -1,6 +1,6 @@
 import { usePathname, useSegments } from 'expo-router';
 import { useEffect } from 'react';
-import { openAlone } from '@/foundation/goBack';
+import { openAlone } from '@/foundation/links/goBack';
 import { useSession } from '@/session/SessionProvider';
 import { isLinkPath } from './linkForms';
 

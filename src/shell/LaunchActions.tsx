@@ -1,7 +1,7 @@
 import * as system from 'expo-quick-actions';
 import { type Href, router } from 'expo-router';
 import { useEffect } from 'react';
-import { activeUid } from '@/foundation/account';
+import { activeUid } from '@/foundation/stores/account';
 import { useI18n } from '@/i18n/engine';
 import { pinPassed } from './pinPassed';
 import { launchActions } from './signups';

@@ -1,9 +1,9 @@
 /** The bar at the foot of the home screens. Features put their tabs into it. */
 import type { BottomTabBarProps } from 'expo-router/js-tabs';
 import { StyleSheet, Text, useWindowDimensions, View } from 'react-native';
-import { Icon } from '@/foundation/icons/Icon';
-import { Tap } from '@/foundation/kit';
-import { colors, fonts, fs, isDark, radius } from '@/foundation/theme';
+import { Icon } from '@/foundation/ui/icons/Icon';
+import { Tap } from '@/foundation/ui/kit';
+import { colors, fonts, fs, isDark, radius } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { TAB_ORDER, type Tab, tabs } from './signups';
 

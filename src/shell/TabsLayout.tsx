@@ -1,6 +1,6 @@
 import { Redirect } from 'expo-router';
 import { Tabs } from 'expo-router/js-tabs';
-import { colors } from '@/foundation/theme';
+import { colors } from '@/foundation/ui/theme';
 import { useSession } from '@/session/SessionProvider';
 import { TabBar, tabsInOrder } from './TabBar';
 

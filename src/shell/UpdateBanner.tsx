@@ -1,6 +1,6 @@
 import { StyleSheet, Text, View } from 'react-native';
-import { IconButton, Tap } from '@/foundation/kit';
-import { colors, fonts, fs, radius, space } from '@/foundation/theme';
+import { IconButton, Tap } from '@/foundation/ui/kit';
+import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { smallText } from '@/i18n/smallText';
 import { openLink } from '@/messages/openLink';

@@ -1,13 +1,13 @@
-import { type Person, person } from '@/messaging/testPeople';
-import { network, signInBySms, TestPhone, until } from '@/session/testPhone';
+import { type Person, person } from '../../tests/support/testPeople';
+import { network, signInBySms, TestPhone, until } from '../../tests/support/testPhone';
 
 const more = () => ({
   start: require('./accountStart') as typeof import('./accountStart'),
   signups: require('./signups') as typeof import('./signups'),
-  link: require('@/foundation/deferredLink') as typeof import('@/foundation/deferredLink'),
+  link: require('@/foundation/links/deferredLink') as typeof import('@/foundation/links/deferredLink'),
   pin: require('@/session/pinDue') as typeof import('@/session/pinDue'),
   outbox: require('@/messaging/outbox/outbox') as typeof import('@/messaging/outbox/outbox'),
-  companion: require('@/foundation/companion') as typeof import('@/foundation/companion'),
+  companion: require('@/foundation/phone/companion') as typeof import('@/foundation/phone/companion'),
   replies: require('./push/quickReplies') as typeof import('./push/quickReplies'),
 });
 type App = Person<ReturnType<typeof more>>;

@@ -2,10 +2,11 @@
  * What the app does for an account that comes in, at the start or by signing in. The screens never wait for it: they show
  * what the device holds.
  */
-import { activeUid } from '@/foundation/account';
-import { takeLink } from '@/foundation/deferredLink';
+
 import { warnOf } from '@/foundation/errors';
-import { readPref, writePref } from '@/foundation/prefs';
+import { takeLink } from '@/foundation/links/deferredLink';
+import { activeUid } from '@/foundation/stores/account';
+import { readPref, writePref } from '@/foundation/stores/prefs';
 import { setupKeys } from '@/keys/keyRing';
 import { cleanMediaTrash } from '@/media/mediaTrash';
 import { startActionQueue } from '@/messaging/actionQueue';

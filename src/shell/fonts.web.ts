@@ -1,4 +1,4 @@
-import { createStore } from '@/foundation/store';
+import { createStore } from '@/foundation/stores/store';
 import { faces } from './faces';
 
 const ready = createStore(false);

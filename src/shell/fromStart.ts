@@ -2,7 +2,7 @@
  * What acts by itself, most of it when somebody signs out, so it must be there whether or not a screen has used it: screens
  * load what they use only then.
  */
-import '@/foundation/sheets/browserHelp';
+import '@/foundation/ui/sheets/browserHelp';
 import '@/keys/keyRing';
 import '@/keys/stickerKeys';
 import '@/media/mediaSource';

@@ -3,7 +3,7 @@ import { router, Stack } from 'expo-router';
 import { ExpoRoot } from 'expo-router/build/ExpoRoot';
 import { inMemoryContext } from 'expo-router/build/testing-library/context-stubs';
 import { Text } from 'react-native';
-import { takeLink } from '@/foundation/deferredLink';
+import { takeLink } from '@/foundation/links/deferredLink';
 import { PinGuard } from '@/session/PinGuard';
 import { setPinDue } from '@/session/pinDue';
 import { SessionProvider } from '@/session/SessionProvider';

@@ -1,4 +1,4 @@
-import { activeUid } from '@/foundation/account';
+import { activeUid } from '@/foundation/stores/account';
 import { pinDue } from '@/session/pinDue';
 
 const LOOK_MS = 300;

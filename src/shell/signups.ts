@@ -4,8 +4,8 @@
  */
 import type { Stack } from 'expo-router';
 import type { ComponentProps, ComponentType } from 'react';
-import type { IconName } from '@/foundation/icons/Icon';
-import { createSignupList } from '@/foundation/signup';
+import { createSignupList } from '@/foundation/stores/hookList';
+import type { IconName } from '@/foundation/ui/icons/Icon';
 import type { Dictionary } from '@/i18n/en';
 
 export interface NamedList<T> {

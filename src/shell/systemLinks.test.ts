@@ -1,4 +1,4 @@
-import { rememberLink, takeLink } from '@/foundation/deferredLink';
+import { rememberLink, takeLink } from '@/foundation/links/deferredLink';
 import { setPinDue } from '@/session/pinDue';
 import { placeOf, redirectSystemPath } from './systemLinks';
 

@@ -2,8 +2,8 @@
  * What an address opens that comes from another app or page. Most screens trust their parameters, because only this app fills
  * them; so nothing but the links that people share leads anywhere.
  */
-import { rememberLink } from '@/foundation/deferredLink';
-import { SITE_PATTERN } from '@/foundation/links';
+import { rememberLink } from '@/foundation/links/deferredLink';
+import { SITE_PATTERN } from '@/foundation/links/links';
 import { pinDue } from '@/session/pinDue';
 import { isLinkPath } from './linkForms';
 

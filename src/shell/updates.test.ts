@@ -1,6 +1,6 @@
 import { act, renderHook, waitFor } from '@testing-library/react';
 import { device } from '@/platform/device';
-import { network } from '@/session/testPhone';
+import { network } from '../../tests/support/testPhone';
 import {
   canUpdate,
   mustUpdate,

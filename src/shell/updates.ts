@@ -1,8 +1,9 @@
 /** Which versions of the app the backend still works with, and what that means for this one. */
-import { readPref, writePref } from '@/foundation/prefs';
-import { callProcedure } from '@/foundation/procedure';
-import { SITE } from '@/foundation/settings';
-import { createStore } from '@/foundation/store';
+
+import { callProcedure } from '@/foundation/backend/procedure';
+import { SITE } from '@/foundation/backend/settings';
+import { readPref, writePref } from '@/foundation/stores/prefs';
+import { createStore } from '@/foundation/stores/store';
 import { appState } from '@/platform/appState';
 import { device } from '@/platform/device';
 

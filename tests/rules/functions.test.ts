@@ -4,7 +4,7 @@ import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { after, afterEach, before, test } from 'node:test';
 import { createClient, type FunctionsHttpError, type SupabaseClient } from '@supabase/supabase-js';
-import { LABELS } from '../../src/foundation/labels';
+import { LABELS } from '@/foundation/text/labels';
 import { startProgram, type TestBackend, testBackend } from '../backend/harness';
 
 let backend: TestBackend;

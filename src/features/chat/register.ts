@@ -1,6 +1,6 @@
 import { bringToChats } from '@/features/chatlist/brought';
+import { ReportSheet } from '@/features/reporting/ReportSheet';
 import { services, stackScreens } from '@/shell/signups';
-import { ReportSheet } from './reporting/ReportSheet';
 
 // A chat that is opened again, from a notification or a link, comes to the front instead of standing there twice.
 stackScreens.add('chat/[id]', { dangerouslySingular: (_, { id }) => String(id) });

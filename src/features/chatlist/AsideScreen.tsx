@@ -1,9 +1,9 @@
 import { StyleSheet, Text, View } from 'react-native';
 import { SafeAreaView } from 'react-native-safe-area-context';
-import { Nothing } from '@/features/people/Nothing';
-import type { IconName } from '@/foundation/icons/Icon';
-import { TopBar } from '@/foundation/kit';
-import { colors, fonts, fs } from '@/foundation/theme';
+import { Nothing } from '@/foundation/ui/EmptyState';
+import type { IconName } from '@/foundation/ui/icons/Icon';
+import { TopBar } from '@/foundation/ui/kit';
+import { colors, fonts, fs } from '@/foundation/ui/theme';
 import type { ChatListRow } from '@/messaging/types';
 import { ChatListView, column } from './ChatListView';
 

@@ -1,6 +1,6 @@
-import { Avatar, GroupAvatar } from '@/features/people/Avatar';
+import { Avatar, GroupAvatar } from '@/features/people/faces/Avatar';
+import { isNotesChat } from '@/messaging/list/chatNames';
 import type { ChatListRow } from '@/messaging/types';
-import { isNotesChat } from './names';
 
 export const FACE = 52;
 /** Where the texts beside a face begin. */

@@ -2,14 +2,14 @@ import { act, fireEvent, render, screen } from '@testing-library/react';
 import { ExpoRoot } from 'expo-router/build/ExpoRoot';
 import { inMemoryContext } from 'expo-router/build/testing-library/context-stubs';
 import { SafeAreaProvider } from 'react-native-safe-area-context';
-import { createStore } from '@/foundation/store';
+import { createStore } from '@/foundation/stores/store';
 import { LanguageProvider } from '@/i18n/engine';
 import { applyNewMessage } from '@/messaging/list/chatRows';
 import type { ChatListRow, Message } from '@/messaging/types';
 import { SessionProvider } from '@/session/SessionProvider';
+import { chat } from '../../../tests/support/testRows';
 import { bringToChats } from './brought';
 import { ChatListView } from './ChatListView';
-import { chat } from './testRows';
 
 const metrics = { frame: { x: 0, y: 0, width: 360, height: 640 }, insets: { top: 0, left: 0, right: 0, bottom: 0 } };
 const shown = createStore<ChatListRow[]>([]);

@@ -2,10 +2,11 @@
 import { useFocusEffect } from 'expo-router';
 import { type ReactElement, useCallback, useEffect, useRef, useState } from 'react';
 import { StyleSheet } from 'react-native';
-import { Box } from '@/foundation/kit';
-import { createStore, type Store } from '@/foundation/store';
-import { colors } from '@/foundation/theme';
+import { createStore, type Store } from '@/foundation/stores/store';
+import { Box } from '@/foundation/ui/kit';
+import { colors } from '@/foundation/ui/theme';
 import { refresh } from '@/messaging/list/chatList';
+import { useNotesLabel } from '@/messaging/list/chatNames';
 import type { ChatListRow } from '@/messaging/types';
 import { appState } from '@/platform/appState';
 import { useSession } from '@/session/SessionProvider';
@@ -13,7 +14,6 @@ import { TEXT_START } from './ChatFace';
 import { ChatRow, ROW_HEIGHT } from './ChatRow';
 import { ChatSheets, type OpenSheet } from './ChatSheets';
 import { facesAhead } from './facesAhead';
-import { useNotesLabel } from './names';
 import { RowList } from './RowList';
 import { followTyping } from './typing';
 

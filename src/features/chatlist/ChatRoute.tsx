@@ -1,9 +1,9 @@
 import { router, useLocalSearchParams } from 'expo-router';
 import { useEffect } from 'react';
-import { ChatScreen } from '@/features/chat/ChatScreen';
-import { useDesktop } from '@/foundation/wideLayout';
+import { ChatScreen } from '@/features/chat/screen/ChatScreen';
+import { useDesktop } from '@/foundation/ui/wideLayout';
+import { besideList } from '@/messaging/list/openChat';
 import { useSession } from '@/session/SessionProvider';
-import { besideList } from './openChat';
 
 type Params = { id: string; pq?: string; jump?: string; jat?: string };
 

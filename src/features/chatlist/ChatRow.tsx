@@ -1,20 +1,20 @@
 /** One chat of the list. There may be a thousand: a row is drawn again only when what it shows has changed. */
 import { memo } from 'react';
 import { type ColorValue, type StyleProp, StyleSheet, type TextStyle } from 'react-native';
-import { UserBadge } from '@/features/people/Badge';
-import { Icon, type IconName } from '@/foundation/icons/Icon';
-import { Box, RowTap, Run, Words } from '@/foundation/kit';
-import { colors, fonts, fs, isDark } from '@/foundation/theme';
-import { isMuted, shortWhen } from '@/foundation/times';
+import { UserBadge } from '@/features/people/faces/Badge';
+import { Icon, type IconName } from '@/foundation/ui/icons/Icon';
+import { Box, RowTap, Run, Words } from '@/foundation/ui/kit';
+import { colors, fonts, fs, isDark } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { labelled } from '@/i18n/labelled';
+import { isMuted, shortWhen } from '@/i18n/times';
 import { useDraft } from '@/messaging/drafts';
+import { chatName } from '@/messaging/list/chatNames';
+import { besideList, openChat } from '@/messaging/list/openChat';
 import type { ChatListRow } from '@/messaging/types';
 import { ChatFace, FACE, TEXT_START } from './ChatFace';
 import type { OpenSheet } from './ChatSheets';
 import { holding } from './holding';
-import { chatName } from './names';
-import { besideList, openChat } from './openChat';
 import { countText, hasUnread, type Mark, markOf, oneLine, previewLine, unreadOf } from './rowTexts';
 import { useBusy } from './typing';
 

@@ -2,9 +2,9 @@
 import { type Href, router, useIsFocused } from 'expo-router';
 import { useEffect, useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import type { IconName } from '@/foundation/icons/Icon';
-import { SearchField } from '@/foundation/kit';
-import { useBack } from '@/foundation/sheets/useBack';
+import type { IconName } from '@/foundation/ui/icons/Icon';
+import { SearchField } from '@/foundation/ui/kit';
+import { useBack } from '@/foundation/ui/sheets/useBack';
 import type { Dictionary } from '@/i18n/en';
 import { useI18n } from '@/i18n/engine';
 import { leadsTo } from './brought';

@@ -2,21 +2,21 @@
 import { type Href, router } from 'expo-router';
 import { useEffect, useState } from 'react';
 import { showAlert } from '@/foundation/alerts';
-import { Sheet, type SheetOption } from '@/foundation/sheets';
-import { isMuted } from '@/foundation/times';
+import { Sheet, type SheetOption } from '@/foundation/ui/sheets';
+import { useLast } from '@/foundation/ui/useLast';
 import type { Dictionary } from '@/i18n/en';
 import { useI18n } from '@/i18n/engine';
+import { isMuted } from '@/i18n/times';
 import { isChatLocked } from '@/keys/lockedChats';
 import { chatDetails } from '@/messaging/chatService';
+import { leaveOrDelete, markRead, muteTimes, setPrefs, toggleLock } from '@/messaging/list/chatActions';
+import { chatName } from '@/messaging/list/chatNames';
+import { openChat } from '@/messaging/list/openChat';
 import type { ChatListRow, ChatPrefs } from '@/messaging/types';
 import { phoneLock } from '@/platform/phoneLock';
-import { leaveOrDelete, markRead, muteTimes, setPrefs, toggleLock } from './actions';
 import { brought, leadsTo } from './brought';
 import { FAVOURITES, inList, toggleInList, useChatLists } from './chatLists';
-import { chatName } from './names';
-import { openChat } from './openChat';
 import { hasUnread } from './rowTexts';
-import { useLast } from './useLast';
 
 const MOST_PINNED = 5;
 

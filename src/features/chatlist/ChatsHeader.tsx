@@ -2,16 +2,16 @@ import { type Href, router } from 'expo-router';
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { showAlert } from '@/foundation/alerts';
-import { Icon, type IconName } from '@/foundation/icons/Icon';
-import { IconButton, Tap, Wordmark } from '@/foundation/kit';
-import { Sheet, type SheetOption } from '@/foundation/sheets';
-import { colors } from '@/foundation/theme';
+import { Icon, type IconName } from '@/foundation/ui/icons/Icon';
+import { IconButton, Tap, Wordmark } from '@/foundation/ui/kit';
+import { Sheet, type SheetOption } from '@/foundation/ui/sheets';
+import { colors } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { smallText } from '@/i18n/smallText';
 import { chatList } from '@/messaging/list/chatList';
+import { openNotes } from '@/messaging/list/chatNames';
+import { openChat } from '@/messaging/list/openChat';
 import { leadsTo, newChatPage } from './brought';
-import { openNotes } from './names';
-import { openChat } from './openChat';
 
 const go = (path: string) => router.push(path as Href);
 

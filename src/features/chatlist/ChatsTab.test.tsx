@@ -4,17 +4,17 @@ import { ExpoRoot } from 'expo-router/build/ExpoRoot';
 import { isChatLocked, setChatLocked } from '@/keys/lockedChats';
 import { setChatPrefs } from '@/messaging/chatService';
 import { chatList, refresh } from '@/messaging/list/chatList';
-import { person, textOf } from '@/messaging/testPeople';
+import { isNotesChat, openNotes } from '@/messaging/list/chatNames';
 import { phoneLock } from '@/platform/phoneLock';
 import { requestCode, verifyCode } from '@/session/codeSignIn';
 import { saveProfile } from '@/session/ownProfile';
 import { session } from '@/session/sessionState';
 import { signOut } from '@/session/signOut';
-import { newPhoneNumber, TEST_CODE } from '@/session/testPhone';
+import { appOf } from '../../../tests/support/testApp';
+import { person, textOf } from '../../../tests/support/testPeople';
+import { newPhoneNumber, TEST_CODE } from '../../../tests/support/testPhone';
 import { ChatsTab } from './ChatsTab';
 import { LockedChatsScreen } from './LockedChatsScreen';
-import { isNotesChat, openNotes } from './names';
-import { appOf } from './testApp';
 
 configure({ asyncUtilTimeout: 10_000 });
 

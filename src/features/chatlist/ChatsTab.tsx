@@ -1,12 +1,12 @@
 /** The first screen of the app. On a wide window the open chat stands beside the list. */
 import { useEffect } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { colors } from '@/foundation/theme';
-import { useDesktop } from '@/foundation/wideLayout';
+import { colors } from '@/foundation/ui/theme';
+import { useDesktop } from '@/foundation/ui/wideLayout';
+import { besideList, openChat } from '@/messaging/list/openChat';
 import { ChatsList } from './ChatsList';
 import { loadChat } from './loadChat';
 import { OpenChatPane } from './OpenChatPane';
-import { besideList, openChat } from './openChat';
 
 export function ChatsTab() {
   const isWide = useDesktop();

@@ -1,10 +1,10 @@
 /** Rows of small choices that can be pushed sideways. */
 import { type ReactNode, useRef } from 'react';
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
-import { Icon, type IconName } from '@/foundation/icons/Icon';
-import { Tap } from '@/foundation/kit';
-import { colors, fonts, fs, highContrast, isDark, radius } from '@/foundation/theme';
-import { useDesktop } from '@/foundation/wideLayout';
+import { Icon, type IconName } from '@/foundation/ui/icons/Icon';
+import { Tap } from '@/foundation/ui/kit';
+import { colors, fonts, fs, highContrast, isDark, radius } from '@/foundation/ui/theme';
+import { useDesktop } from '@/foundation/ui/wideLayout';
 import { useI18n } from '@/i18n/engine';
 import { isRtlLang } from '@/i18n/languages';
 import { holding } from './holding';

@@ -3,10 +3,11 @@ import { useIsFocused } from 'expo-router';
 import { useState } from 'react';
 import { StyleSheet, TextInput, View } from 'react-native';
 import { showAlert } from '@/foundation/alerts';
-import { IconButton } from '@/foundation/kit';
-import { Sheet } from '@/foundation/sheets';
-import { useBack } from '@/foundation/sheets/useBack';
-import { colors, fonts, fs, radius } from '@/foundation/theme';
+import { IconButton } from '@/foundation/ui/kit';
+import { Sheet } from '@/foundation/ui/sheets';
+import { useBack } from '@/foundation/ui/sheets/useBack';
+import { colors, fonts, fs, radius } from '@/foundation/ui/theme';
+import { useLast } from '@/foundation/ui/useLast';
 import type { Dictionary } from '@/i18n/en';
 import { useI18n } from '@/i18n/engine';
 import { Chip, Chips } from './Chips';
@@ -20,7 +21,6 @@ import {
   useChatLists,
 } from './chatLists';
 import { FILTERS, type Filter, type Space } from './shownChats';
-import { useLast } from './useLast';
 
 const NAMES: Partial<Record<Filter, (t: Dictionary) => string>> = {
   all: (t) => t.filterAll,

@@ -2,10 +2,10 @@
 import { type Href, router, useFocusEffect } from 'expo-router';
 import { useCallback, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
-import { Icon } from '@/foundation/icons/Icon';
-import { IconButton, Tap } from '@/foundation/kit';
-import { readPref, writePref } from '@/foundation/prefs';
-import { colors, fonts, fs, radius, space } from '@/foundation/theme';
+import { readPref, writePref } from '@/foundation/stores/prefs';
+import { Icon } from '@/foundation/ui/icons/Icon';
+import { IconButton, Tap } from '@/foundation/ui/kit';
+import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { brought, leadsTo, newChatPage } from './brought';
 

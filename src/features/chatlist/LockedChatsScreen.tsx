@@ -1,13 +1,13 @@
 import { useIsFocused } from 'expo-router';
 import { useEffect, useReducer, useRef, useState } from 'react';
-import { goBack } from '@/foundation/goBack';
+import { goBack } from '@/foundation/links/goBack';
 import { useI18n } from '@/i18n/engine';
 import { useAppLocked } from '@/keys/appLock';
 import { lockedChatOpened, useLockedChats } from '@/keys/lockedChats';
 import { useChats } from '@/messaging/list/ChatsProvider';
+import { openLocked } from '@/messaging/list/chatActions';
 import { appState } from '@/platform/appState';
 import { AsideScreen } from './AsideScreen';
-import { openLocked } from './actions';
 
 export function LockedChatsScreen() {
   const { t } = useI18n();

@@ -1,18 +1,18 @@
 /** What the search found in messages, under the chats that it found. */
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
-import { Nothing } from '@/features/people/Nothing';
-import { Tap } from '@/foundation/kit';
-import { colors, fonts, fs } from '@/foundation/theme';
-import { clock, dayLabel } from '@/foundation/times';
+import { Nothing } from '@/foundation/ui/EmptyState';
+import { Tap } from '@/foundation/ui/kit';
+import { colors, fonts, fs } from '@/foundation/ui/theme';
 import type { Dictionary } from '@/i18n/en';
 import { useI18n } from '@/i18n/engine';
 import { labelled } from '@/i18n/labelled';
+import { clock, dayLabel } from '@/i18n/times';
+import { chatName } from '@/messaging/list/chatNames';
+import { openChat } from '@/messaging/list/openChat';
 import type { ChatListRow, SearchHit } from '@/messaging/types';
 import { ChatFace, FACE, TEXT_START } from './ChatFace';
 import { Chip, Chips } from './Chips';
 import { excerpt, type MessageSearch, PERIODS, type Period } from './messageSearch';
-import { chatName } from './names';
-import { openChat } from './openChat';
 
 const PERIOD_NAMES: Record<Period, (t: Dictionary) => string> = {
   any: (t) => t.anyTime,

@@ -1,9 +1,9 @@
 import { type Href, router } from 'expo-router';
 import { StyleSheet, View } from 'react-native';
-import { Icon } from '@/foundation/icons/Icon';
-import { Body, Button, Title } from '@/foundation/kit';
-import { shareText } from '@/foundation/share';
-import { colors, fs, radius, space } from '@/foundation/theme';
+import { shareText } from '@/foundation/links/share';
+import { Icon } from '@/foundation/ui/icons/Icon';
+import { Body, Button, Title } from '@/foundation/ui/kit';
+import { colors, fs, radius, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { leadsTo, newChatPage } from './brought';
 

@@ -2,11 +2,11 @@ import { type Href, router, useNavigation } from 'expo-router';
 import { useEffect, useRef } from 'react';
 import { ActivityIndicator, StyleSheet } from 'react-native';
 import { showAlert } from '@/foundation/alerts';
-import { goBack } from '@/foundation/goBack';
-import { colors } from '@/foundation/theme';
+import { goBack } from '@/foundation/links/goBack';
+import { colors } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { useChats } from '@/messaging/list/ChatsProvider';
-import { openNotes } from './names';
+import { openNotes } from '@/messaging/list/chatNames';
 
 /** Leads to the chat in which the user writes to themselves. */
 export function NotesScreen() {

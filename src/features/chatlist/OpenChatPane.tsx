@@ -1,14 +1,14 @@
 import { router, useNavigation } from 'expo-router';
 import { useEffect } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { ChatScreen } from '@/features/chat/ChatScreen';
-import { Icon } from '@/foundation/icons/Icon';
-import { Body, Title } from '@/foundation/kit';
-import { colors, fs, radius, space } from '@/foundation/theme';
+import { ChatScreen } from '@/features/chat/screen/ChatScreen';
+import { Icon } from '@/foundation/ui/icons/Icon';
+import { Body, Title } from '@/foundation/ui/kit';
+import { colors, fs, radius, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { smallText } from '@/i18n/smallText';
+import { besideList, setChatOpener } from '@/messaging/list/openChat';
 import { backButton } from '@/platform/backButton';
-import { besideList, setChatOpener } from './openChat';
 
 const close = () => besideList.set(null);
 

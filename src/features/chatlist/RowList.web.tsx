@@ -4,8 +4,8 @@
  */
 import { type ReactElement, useDeferredValue, useEffect, useMemo, useRef, useState } from 'react';
 import { type NativeScrollEvent, ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native';
-import { Box } from '@/foundation/kit';
-import { createStore, type Store } from '@/foundation/store';
+import { createStore, type Store } from '@/foundation/stores/store';
+import { Box } from '@/foundation/ui/kit';
 import type { RowListProps } from './RowList';
 
 /** Rows that are ready above and below the window. */

@@ -1,6 +1,6 @@
 import { StyleSheet, Text, View } from 'react-native';
-import { Tap } from '@/foundation/kit';
-import { colors, fonts, fs, radius } from '@/foundation/theme';
+import { Tap } from '@/foundation/ui/kit';
+import { colors, fonts, fs, radius } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { countText } from './rowTexts';
 import type { Space } from './shownChats';

@@ -1,6 +1,6 @@
 import { act, renderHook } from '@testing-library/react';
-import { setActiveUid } from '@/foundation/account';
-import { onPrefsRestored, writePref } from '@/foundation/prefs';
+import { setActiveUid } from '@/foundation/stores/account';
+import { onPrefsRestored, writePref } from '@/foundation/stores/prefs';
 import { createList, deleteList, FAVOURITES, inList, renameList, toggleInList, useChatLists } from './chatLists';
 
 let shown: { current: ReturnType<typeof useChatLists> };

@@ -1,7 +1,7 @@
 /** The user's own lists of chats. Kept on this device, for each account its own. */
-import { onActiveUid } from '@/foundation/account';
-import { onPrefsRestored, readPref, writePref } from '@/foundation/prefs';
-import { createStore } from '@/foundation/store';
+import { onActiveUid } from '@/foundation/stores/account';
+import { onPrefsRestored, readPref, writePref } from '@/foundation/stores/prefs';
+import { createStore } from '@/foundation/stores/store';
 
 export interface CustomChatList {
   id: string;

@@ -1,6 +1,6 @@
 import { useFocusEffect } from 'expo-router';
 import { useCallback } from 'react';
-import { createStore } from '@/foundation/store';
+import { createStore } from '@/foundation/stores/store';
 import { brought } from './brought';
 
 const FRESH_MS = 60_000;

@@ -1,4 +1,4 @@
-import { menuKey } from '@/foundation/sheets';
+import { menuKey } from '@/foundation/ui/sheets';
 import { dropClick } from '@/messages/dropClick';
 
 /** For what opens a menu when a finger rests on it, or the mouse's other button is pressed. */

@@ -1,4 +1,4 @@
-import { activeUid } from '@/foundation/account';
+import { activeUid } from '@/foundation/stores/account';
 import { isChatLocked } from '@/keys/lockedChats';
 import { chatList } from '@/messaging/list/chatList';
 import { AT_HAND, readAhead } from '@/messaging/room/roomCache';
@@ -14,9 +14,9 @@ function readLatestChats(): void {
 /** What the screen of a chat is made of, in pieces so short that a tap need not wait for one. */
 const pieces = [
   () => require('@/messages/Bubble'),
-  () => require('@/features/chat/MessageList'),
+  () => require('@/features/chat/list/MessageList'),
   () => require('@/features/chat/composer/Composer'),
-  () => require('@/features/chat/ChatScreen'),
+  () => require('@/features/chat/screen/ChatScreen'),
   () => (require('react-native-reanimated') as typeof import('react-native-reanimated')).default.View,
   loadNumberRules,
   readLatestChats,

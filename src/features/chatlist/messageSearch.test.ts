@@ -1,6 +1,6 @@
 import type { SearchHit } from '@/messaging/types';
+import { chat } from '../../../tests/support/testRows';
 import { excerpt, narrow, sendersOf, withLastWords } from './messageSearch';
-import { chat } from './testRows';
 
 const NOW = Date.parse('2026-03-10T12:00:00Z');
 const DAY = 86_400_000;

@@ -1,12 +1,12 @@
 /** The search for messages from the chats tab: asks when the typing rests, and narrows what was found. */
 import { useEffect, useMemo, useState } from 'react';
-import { searchable } from '@/foundation/searchable';
-import { toMs } from '@/foundation/times';
+import { searchable } from '@/foundation/text/searchable';
+import { toMs } from '@/i18n/times';
 import { plainText } from '@/messages/richText';
 import { chatList } from '@/messaging/list/chatList';
+import { chatName } from '@/messaging/list/chatNames';
 import { searchMessages } from '@/messaging/messageService';
 import type { ChatListRow, SearchHit } from '@/messaging/types';
-import { chatName } from './names';
 
 const REST_MS = 350;
 const SHORTEST = 2;

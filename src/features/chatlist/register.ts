@@ -1,4 +1,4 @@
-import { isMuted } from '@/foundation/times';
+import { isMuted } from '@/i18n/times';
 import { useChats } from '@/messaging/list/ChatsProvider';
 import type { ChatListRow } from '@/messaging/types';
 import { tabs } from '@/shell/signups';

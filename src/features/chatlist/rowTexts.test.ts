@@ -1,8 +1,8 @@
 import { stringsFor } from '@/i18n/engine';
+import { chatName, isNotesChat, NOTES_TITLE } from '@/messaging/list/chatNames';
 import type { ChatListRow } from '@/messaging/types';
-import { chatName, isNotesChat, NOTES_TITLE } from './names';
+import { chat, group } from '../../../tests/support/testRows';
 import { markOf, previewLine } from './rowTexts';
-import { chat, group } from './testRows';
 
 const t = stringsFor('en');
 const mine = { last_sender: 'me' };

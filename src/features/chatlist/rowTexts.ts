@@ -4,9 +4,9 @@ import { labelled } from '@/i18n/labelled';
 import { smallText } from '@/i18n/smallText';
 import { callText, previewOf, systemText } from '@/messages/previews';
 import { plainText } from '@/messages/richText';
+import { isNotesChat } from '@/messaging/list/chatNames';
 import { ms } from '@/messaging/mergeMessages';
 import type { ChatListRow } from '@/messaging/types';
-import { isNotesChat } from './names';
 
 /** Old caches hold it as text. */
 export const unreadOf = (row: ChatListRow): number => Number(row.unread) || 0;

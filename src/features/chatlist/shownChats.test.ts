@@ -1,6 +1,6 @@
+import { chat, group } from '../../../tests/support/testRows';
 import type { CustomChatList } from './chatLists';
 import { type Choice, filterIn, shownChats } from './shownChats';
-import { chat, group } from './testRows';
 
 const rows = [
   chat('Aïcha', { other_phone: '+237650112233', unread: 2 }),

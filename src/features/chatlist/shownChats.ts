@@ -1,9 +1,9 @@
 /** Which chats the tab shows: the two spaces, the filters and the search by name. */
 import { holdsNumber } from '@/features/people/holdsNumber';
-import { searchable } from '@/foundation/searchable';
+import { searchable } from '@/foundation/text/searchable';
+import { chatName } from '@/messaging/list/chatNames';
 import type { ChatListRow } from '@/messaging/types';
 import { type CustomChatList, FAVOURITES } from './chatLists';
-import { chatName } from './names';
 import { hasUnread } from './rowTexts';
 
 /** The user's own chats, or those with the customers of their shop and with shops that need attention. */

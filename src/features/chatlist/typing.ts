@@ -1,6 +1,6 @@
 /** Who is typing in the chats that stand on the screen. An open chat looks after itself. */
 import { useEffect } from 'react';
-import { createStore } from '@/foundation/store';
+import { createStore } from '@/foundation/stores/store';
 import { openTyping } from '@/messaging/room/typing';
 import type { ChatListRow } from '@/messaging/types';
 import { session } from '@/session/sessionState';

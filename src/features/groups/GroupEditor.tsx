@@ -1,8 +1,8 @@
 /** Changes one text of the group. */
 import { useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
-import { Button, Field } from '@/foundation/kit';
-import { colors, fonts, fs, radius, space } from '@/foundation/theme';
+import { Button, Field } from '@/foundation/ui/kit';
+import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 
 export interface GroupText {

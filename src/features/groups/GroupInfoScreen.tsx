@@ -2,21 +2,20 @@
 import { type Href, Redirect, router, useFocusEffect } from 'expo-router';
 import { useCallback, useRef, useState } from 'react';
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
-import { report } from '@/features/chat/reporting/report';
-import { SwitchRow } from '@/features/chat/reporting/SwitchRow';
 import { leadsTo } from '@/features/chatlist/brought';
-import { NOTES_TITLE } from '@/features/chatlist/names';
-import { GroupAvatar } from '@/features/people/Avatar';
+import { GroupAvatar } from '@/features/people/faces/Avatar';
 import { InfoPage, RowCard, useNoticeChoices } from '@/features/people/infoParts';
+import { report } from '@/features/reporting/report';
 import { showAlert } from '@/foundation/alerts';
-import { openAlone } from '@/foundation/goBack';
-import { Icon, type IconName } from '@/foundation/icons/Icon';
-import { Body, Button, Card, Sep, Tap } from '@/foundation/kit';
-import { Sheet } from '@/foundation/sheets';
-import { colors, fonts, fs, space } from '@/foundation/theme';
-import { clock, dayLabel } from '@/foundation/times';
+import { openAlone } from '@/foundation/links/goBack';
+import { Icon, type IconName } from '@/foundation/ui/icons/Icon';
+import { Body, Button, Card, Sep, Tap } from '@/foundation/ui/kit';
+import { SwitchRow } from '@/foundation/ui/SwitchRow';
+import { Sheet } from '@/foundation/ui/sheets';
+import { colors, fonts, fs, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { smallText } from '@/i18n/smallText';
+import { clock, dayLabel } from '@/i18n/times';
 import type { MediaFrom } from '@/media/pick';
 import {
   chatDetails,
@@ -30,6 +29,7 @@ import {
   setGroupNotice,
 } from '@/messaging/chatService';
 import { useChats } from '@/messaging/list/ChatsProvider';
+import { NOTES_TITLE } from '@/messaging/list/chatNames';
 import { cachedDetails } from '@/messaging/room/roomCache';
 import { useSession } from '@/session/SessionProvider';
 import { GroupEditor, type GroupText } from './GroupEditor';

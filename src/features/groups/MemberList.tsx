@@ -3,16 +3,15 @@ import { type Href, router } from 'expo-router';
 import { useDeferredValue, useMemo, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { leadsTo } from '@/features/chatlist/brought';
-import { openChat } from '@/features/chatlist/openChat';
-import { useLast } from '@/features/chatlist/useLast';
-import { Avatar } from '@/features/people/Avatar';
 import { chatWith, whyNoChat } from '@/features/people/chatWith';
+import { Avatar } from '@/features/people/faces/Avatar';
 import { showAlert } from '@/foundation/alerts';
-import { Card, Sep, Tap } from '@/foundation/kit';
-import { Sheet, type SheetOption } from '@/foundation/sheets';
-import { colors, fonts, fs, radius, space } from '@/foundation/theme';
-import { clock, dayLabel } from '@/foundation/times';
+import { Card, Sep, Tap } from '@/foundation/ui/kit';
+import { Sheet, type SheetOption } from '@/foundation/ui/sheets';
+import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
+import { useLast } from '@/foundation/ui/useLast';
 import { useI18n } from '@/i18n/engine';
+import { clock, dayLabel } from '@/i18n/times';
 import {
   banGroupMember,
   dismissGroupAdmin,
@@ -21,6 +20,7 @@ import {
   removeGroupMember,
   restrictGroupMember,
 } from '@/messaging/chatService';
+import { openChat } from '@/messaging/list/openChat';
 import type { ChatDetails, ChatMember } from '@/messaging/types';
 import { formatPhone, unbroken } from '@/session/phoneNumbers';
 import { membersInOrder, rightsOver } from './members';

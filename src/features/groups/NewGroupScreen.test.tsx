@@ -2,14 +2,14 @@ import { act, cleanup, configure, fireEvent, render, screen, waitFor } from '@te
 import { router } from 'expo-router';
 import { ExpoRoot } from 'expo-router/build/ExpoRoot';
 import { Text } from 'react-native';
-import { appOf } from '@/features/chatlist/testApp';
 import * as alerts from '@/foundation/alerts';
 import { chatDetails, createGroup, myChats, startChat } from '@/messaging/chatService';
-import { type Person, person, textOf } from '@/messaging/testPeople';
 import { requestCode, verifyCode } from '@/session/codeSignIn';
 import { saveProfile } from '@/session/ownProfile';
 import { signOut } from '@/session/signOut';
-import { network, newPhoneNumber, TEST_CODE, until } from '@/session/testPhone';
+import { appOf } from '../../../tests/support/testApp';
+import { type Person, person, textOf } from '../../../tests/support/testPeople';
+import { network, newPhoneNumber, TEST_CODE, until } from '../../../tests/support/testPhone';
 import NewGroupRoute from '../../screens/new-group';
 
 configure({ asyncUtilTimeout: 10_000 });

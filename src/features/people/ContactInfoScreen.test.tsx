@@ -1,13 +1,13 @@
 import { act, cleanup, configure, fireEvent, render, screen, waitFor } from '@testing-library/react';
 import { ExpoRoot } from 'expo-router/build/ExpoRoot';
-import { appOf } from '@/features/chatlist/testApp';
 import * as alerts from '@/foundation/alerts';
 import { chatDetails, peopleInfo, startChat } from '@/messaging/chatService';
-import { person } from '@/messaging/testPeople';
 import { requestCode, verifyCode } from '@/session/codeSignIn';
 import { saveProfile } from '@/session/ownProfile';
 import { signOut } from '@/session/signOut';
-import { network, newPhoneNumber, TEST_CODE } from '@/session/testPhone';
+import { appOf } from '../../../tests/support/testApp';
+import { person } from '../../../tests/support/testPeople';
+import { network, newPhoneNumber, TEST_CODE } from '../../../tests/support/testPhone';
 import ContactInfoRoute from '../../screens/contact/[id]';
 
 configure({ asyncUtilTimeout: 10_000 });

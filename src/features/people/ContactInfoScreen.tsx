@@ -2,15 +2,15 @@
 import { type Href, Redirect, router, useFocusEffect } from 'expo-router';
 import { useCallback, useEffect, useMemo, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
-import { report } from '@/features/chat/reporting/report';
 import { brought, leadsTo } from '@/features/chatlist/brought';
+import { report } from '@/features/reporting/report';
 import { showAlert } from '@/foundation/alerts';
-import { openAlone } from '@/foundation/goBack';
-import { Icon, type IconName } from '@/foundation/icons/Icon';
-import { Card, Tap } from '@/foundation/kit';
-import { colors, fonts, fs, radius, space } from '@/foundation/theme';
-import { lastSeenText } from '@/foundation/times';
+import { openAlone } from '@/foundation/links/goBack';
+import { Icon, type IconName } from '@/foundation/ui/icons/Icon';
+import { Card, Tap } from '@/foundation/ui/kit';
+import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
+import { lastSeenText } from '@/i18n/times';
 import {
   blockUser,
   chatDetails,
@@ -26,12 +26,12 @@ import { cachedDetails } from '@/messaging/room/roomCache';
 import type { ChatDetails, ChatPrefs } from '@/messaging/types';
 import { formatPhone, unbroken } from '@/session/phoneNumbers';
 import { useSession } from '@/session/SessionProvider';
-import { Avatar } from './Avatar';
 import { chatWith, directChat, whyNoChat } from './chatWith';
+import { Avatar } from './faces/Avatar';
+import { PhotoWindow } from './faces/PhotoWindow';
+import { useAvatarUri } from './faces/useAvatarUri';
 import { InfoPage, RowCard, useNoticeChoices } from './infoParts';
-import { PhotoWindow } from './PhotoWindow';
 import { usePartnerInfo } from './partnerInfo';
-import { useAvatarUri } from './useAvatarUri';
 
 interface ContactInfoScreenProps {
   /** The person. */

@@ -6,13 +6,13 @@ import { inMemoryContext } from 'expo-router/build/testing-library/context-stubs
 import { SafeAreaProvider } from 'react-native-safe-area-context';
 import { LanguageProvider } from '@/i18n/engine';
 import { setUsername, startChat } from '@/messaging/chatService';
-import { person } from '@/messaging/testPeople';
 import { device } from '@/platform/device';
 import { requestCode, verifyCode } from '@/session/codeSignIn';
 import { saveProfile } from '@/session/ownProfile';
 import { SessionProvider } from '@/session/SessionProvider';
 import { signOut } from '@/session/signOut';
-import { network, newPhoneNumber, TEST_CODE } from '@/session/testPhone';
+import { person } from '../../../tests/support/testPeople';
+import { network, newPhoneNumber, TEST_CODE } from '../../../tests/support/testPhone';
 import { NewChatScreen } from './NewChatScreen';
 
 configure({ asyncUtilTimeout: 10_000 });

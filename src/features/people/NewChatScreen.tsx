@@ -2,19 +2,19 @@
 import { type Href, Redirect, router, useNavigation } from 'expo-router';
 import { useEffect, useRef, useState } from 'react';
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
-import { Icon, type IconName } from '@/foundation/icons/Icon';
-import { Body, Button, Field, Screen, Tap, TopBar } from '@/foundation/kit';
-import { shareText } from '@/foundation/share';
-import { colors, fonts, fs, radius, space } from '@/foundation/theme';
-import { useOneAtATime } from '@/foundation/useOneAtATime';
+import { shareText } from '@/foundation/links/share';
+import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
+import { Icon, type IconName } from '@/foundation/ui/icons/Icon';
+import { Body, Button, Field, Screen, Tap, TopBar } from '@/foundation/ui/kit';
+import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { type FoundPerson, findByUsername, findUserByPhone, myUsername } from '@/messaging/chatService';
 import { type Country, defaultCountry } from '@/session/countries';
 import { PhoneField } from '@/session/PhoneField';
 import { examplePlaceholder, formatPhone, isValidLocal, numberReader, toE164, unbroken } from '@/session/phoneNumbers';
 import { useSession } from '@/session/SessionProvider';
-import { Avatar } from './Avatar';
 import { chatWith, whyNoChat } from './chatWith';
+import { Avatar } from './faces/Avatar';
 
 const FEWEST_DIGITS = 4;
 const FEWEST_LETTERS = 4;

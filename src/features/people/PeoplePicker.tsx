@@ -2,13 +2,13 @@
 import { FlashList, type FlashListRef } from '@shopify/flash-list';
 import { memo, useCallback, useDeferredValue, useEffect, useMemo, useRef } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
-import { Icon } from '@/foundation/icons/Icon';
-import { SearchField, Tap } from '@/foundation/kit';
-import { colors, fonts, fs, space } from '@/foundation/theme';
+import { Nothing } from '@/foundation/ui/EmptyState';
+import { Icon } from '@/foundation/ui/icons/Icon';
+import { SearchField, Tap } from '@/foundation/ui/kit';
+import { colors, fonts, fs, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { formatPhone, unbroken } from '@/session/phoneNumbers';
-import { Avatar } from './Avatar';
-import { Nothing } from './Nothing';
+import { Avatar } from './faces/Avatar';
 import { type PersonEntry, searchPeople } from './usePeople';
 
 export interface PeoplePickerProps {

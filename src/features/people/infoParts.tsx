@@ -1,13 +1,13 @@
 /** What the pages about a person and about a group have in common. */
 import { type ComponentProps, Fragment, type ReactNode, useState } from 'react';
 import { ActivityIndicator, ScrollView, StyleSheet, View } from 'react-native';
-import { muteTimes } from '@/features/chatlist/actions';
-import { Card, Row, Screen, Sep, TopBar } from '@/foundation/kit';
-import { Sheet } from '@/foundation/sheets';
-import { SOUNDS, soundLabel } from '@/foundation/sounds';
-import { colors, space } from '@/foundation/theme';
-import { isMuted } from '@/foundation/times';
+import { SOUNDS, soundLabel } from '@/foundation/phone/sounds';
+import { Card, Row, Screen, Sep, TopBar } from '@/foundation/ui/kit';
+import { Sheet } from '@/foundation/ui/sheets';
+import { colors, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
+import { isMuted } from '@/i18n/times';
+import { muteTimes } from '@/messaging/list/chatActions';
 import type { ChatDetails, ChatPrefs } from '@/messaging/types';
 
 type RowProps = ComponentProps<typeof Row>;

@@ -1,10 +1,10 @@
 /** What a screen about one other person shows of them: their row from the backend, kept fresh, with what is heard live. */
-import { createStore, type Store } from '@/foundation/store';
+import { createStore, type Store } from '@/foundation/stores/store';
+import { onNetworkBack } from '@/foundation/timing/networkBack';
 import { type PersonInfo, peopleInfo } from '@/messaging/chatService';
 import { appState } from '@/platform/appState';
-import { onNetworkBack } from './networkBack';
-import { LEFT_REFETCH_MS, lastSeenAt, onlineNow, type PresenceView } from './presenceRules';
-import { watchPresence } from './watching';
+import { LEFT_REFETCH_MS, lastSeenAt, onlineNow, type PresenceView } from './presence/presenceRules';
+import { watchPresence } from './presence/watching';
 
 const POLL_MS = 30_000;
 /** While the person is heard live, the backend only knows more of their name, picture and the like. */

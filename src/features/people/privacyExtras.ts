@@ -4,15 +4,15 @@
  * a computer never takes them away.
  */
 import { useCallback, useEffect } from 'react';
-import { activeUid } from '@/foundation/account';
 import { warnOf } from '@/foundation/errors';
-import { readPref, writePref } from '@/foundation/prefs';
-import { createStore } from '@/foundation/store';
+import { activeUid } from '@/foundation/stores/account';
+import { readPref, writePref } from '@/foundation/stores/prefs';
+import { createStore } from '@/foundation/stores/store';
+import { textHash } from '@/foundation/text/textHash';
 import { clearKnownContacts, myPrivacyExtra, syncKnownContacts, updatePrivacyExtra } from '@/messaging/chatService';
 import { addressBook } from '@/platform/addressBook';
 import { useSession } from '@/session/SessionProvider';
-import { storedContacts } from './contactsStored';
-import { textHash } from './textHash';
+import { storedContacts } from './contacts/contactsStored';
 
 export interface PrivacyExtra {
   /** 0: messages stay. */

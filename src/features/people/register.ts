@@ -1,11 +1,11 @@
-import { activeUid } from '@/foundation/account';
+import { activeUid } from '@/foundation/stores/account';
 import { session } from '@/session/sessionState';
 import { onSignOut } from '@/session/signOut';
 import { onAccountReady, services } from '@/shell/signups';
 import { bringToChats } from '../chatlist/brought';
-import { forgetContacts, openContacts } from './contacts';
-import { joinedAlertOn } from './contactsJoined';
-import { usePresenceHeartbeat } from './presence';
+import { forgetContacts, openContacts } from './contacts/contacts';
+import { joinedAlertOn } from './contacts/contactsJoined';
+import { usePresenceHeartbeat } from './presence/presence';
 
 const CONTACTS_AFTER_MS = 5000;
 

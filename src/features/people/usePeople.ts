@@ -1,10 +1,10 @@
 /** Whom the user can choose for a group, a call or a payment. */
 import { useMemo } from 'react';
-import { searchable } from '@/foundation/searchable';
+import { searchable } from '@/foundation/text/searchable';
 import { useI18n } from '@/i18n/engine';
 import { useChats } from '@/messaging/list/ChatsProvider';
 import type { ChatListRow } from '@/messaging/types';
-import { type ContactMatch, useContacts } from './contacts';
+import { type ContactMatch, useContacts } from './contacts/contacts';
 import { holdsNumber } from './holdsNumber';
 
 export interface PersonEntry {

@@ -1,7 +1,7 @@
 /** The switch of the app lock and its delay, on devices that can tell who holds them. */
 import { showAlert } from '@/foundation/alerts';
-import { Card, Sep, ToggleRow } from '@/foundation/kit';
-import { useOneAtATime } from '@/foundation/useOneAtATime';
+import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
+import { Card, Sep, ToggleRow } from '@/foundation/ui/kit';
 import { useI18n } from '@/i18n/engine';
 import { canUseBiometrics, setAppLock, unlockWithPhone, useAppLockSettings } from '@/keys/appLock';
 import { phoneLock } from '@/platform/phoneLock';

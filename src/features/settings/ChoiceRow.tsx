@@ -1,8 +1,8 @@
 /** A setting with a few values: the row names the present one and opens the menu of all. */
 import { useState } from 'react';
-import type { IconName } from '@/foundation/icons/Icon';
-import { Row } from '@/foundation/kit';
-import { Sheet } from '@/foundation/sheets';
+import type { IconName } from '@/foundation/ui/icons/Icon';
+import { Row } from '@/foundation/ui/kit';
+import { Sheet } from '@/foundation/ui/sheets';
 
 interface ChoiceRowProps {
   icon: IconName;

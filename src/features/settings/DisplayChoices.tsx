@@ -1,8 +1,8 @@
 /** How the app looks on this device: theme, text size, contrast and motion. */
 import { useState } from 'react';
-import { Card, Sep, ToggleRow } from '@/foundation/kit';
-import { myReduceMotion, setReduceMotion } from '@/foundation/motion';
-import { highContrast, textSize, themeChoice } from '@/foundation/theme';
+import { Card, Sep, ToggleRow } from '@/foundation/ui/kit';
+import { myReduceMotion, setReduceMotion } from '@/foundation/ui/motion';
+import { highContrast, textSize, themeChoice } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { ChoiceRow } from './ChoiceRow';
 import { useStartChoice } from './startChoices';

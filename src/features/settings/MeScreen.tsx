@@ -2,12 +2,12 @@
 import { type Href, router } from 'expo-router';
 import { useState } from 'react';
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
-import { Avatar } from '@/features/people/Avatar';
-import type { IconName } from '@/foundation/icons/Icon';
-import { Card, Row, Screen, Sep } from '@/foundation/kit';
-import { Sheet } from '@/foundation/sheets';
-import { colors, fonts, fs, radius, space } from '@/foundation/theme';
-import { useOneAtATime } from '@/foundation/useOneAtATime';
+import { Avatar } from '@/features/people/faces/Avatar';
+import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
+import type { IconName } from '@/foundation/ui/icons/Icon';
+import { Card, Row, Screen, Sep } from '@/foundation/ui/kit';
+import { Sheet } from '@/foundation/ui/sheets';
+import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import { isTranslated, LANGUAGES, useI18n } from '@/i18n/engine';
 import { smallText } from '@/i18n/smallText';
 import { device } from '@/platform/device';

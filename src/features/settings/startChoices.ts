@@ -1,7 +1,7 @@
 /** Choices that the theme reads once, when the app starts: a new one shows after a restart. */
 import { useState } from 'react';
 import { showAlert } from '@/foundation/alerts';
-import { flushPrefs, readPref, writePref } from '@/foundation/prefs';
+import { flushPrefs, readPref, writePref } from '@/foundation/stores/prefs';
 import type { Dictionary } from '@/i18n/en';
 import { useI18n } from '@/i18n/engine';
 import { layoutDirection } from '@/platform/layoutDirection';

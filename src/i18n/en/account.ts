@@ -1,4 +1,4 @@
-import { TEST_CODE } from '@/foundation/settings';
+import { TEST_CODE } from '@/foundation/backend/settings';
 
 export const account = {
   // Signing in

@@ -1,4 +1,4 @@
-import { SUPPORT_EMAIL } from '@/foundation/settings';
+import { SUPPORT_EMAIL } from '@/foundation/backend/settings';
 
 export const shared = {
   // Shared by several features

@@ -1,4 +1,4 @@
-import { TEST_CODE } from '@/foundation/settings';
+import { TEST_CODE } from '@/foundation/backend/settings';
 import type { account as English } from '../en/account';
 import { de } from './words';
 

@@ -1,4 +1,4 @@
-import { SUPPORT_EMAIL } from '@/foundation/settings';
+import { SUPPORT_EMAIL } from '@/foundation/backend/settings';
 import type { shared as English } from '../en/shared';
 
 export const shared: typeof English = {

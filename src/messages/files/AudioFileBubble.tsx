@@ -1,8 +1,8 @@
 import { memo, useState } from 'react';
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
-import { Icon } from '@/foundation/icons/Icon';
-import { Tap } from '@/foundation/kit';
-import { fonts } from '@/foundation/theme';
+import { Icon } from '@/foundation/ui/icons/Icon';
+import { Tap } from '@/foundation/ui/kit';
+import { fonts } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { labelled } from '@/i18n/labelled';
 import { durationLabel, sizeLabel } from '@/media/labels';

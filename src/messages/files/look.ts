@@ -1,6 +1,6 @@
 /** What the rows of documents, sounds and contacts share. */
 import { StyleSheet } from 'react-native';
-import { colors, fonts, fs } from '@/foundation/theme';
+import { colors, fonts, fs } from '@/foundation/ui/theme';
 
 const OWN = { color: colors.white, ground: 'rgba(255,255,255,0.2)', dim: 'rgba(255,255,255,0.42)' };
 const OTHERS = { color: colors.primary, ground: colors.tint, dim: colors.line };

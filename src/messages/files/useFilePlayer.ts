@@ -1,6 +1,6 @@
 import { type AudioPlayer, createAudioPlayer } from 'expo-audio';
 import { useCallback, useEffect, useRef, useState } from 'react';
-import { endPlayer } from '@/foundation/endPlayer';
+import { endPlayer } from '@/foundation/phone/endPlayer';
 import { isCancelled } from '@/media/downloads';
 import { isMediaGone } from '@/media/signedLinks';
 import { addressOf, type MediaFile } from '../media/mediaFiles';

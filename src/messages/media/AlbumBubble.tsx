@@ -1,8 +1,8 @@
 import { memo, useState } from 'react';
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
-import { Icon } from '@/foundation/icons/Icon';
-import { Tap } from '@/foundation/kit';
-import { colors, fonts, fs, radius } from '@/foundation/theme';
+import { Icon } from '@/foundation/ui/icons/Icon';
+import { Tap } from '@/foundation/ui/kit';
+import { colors, fonts, fs, radius } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { markOpened } from '@/media/dataMode';
 import { useUploadProgress } from '@/messaging/outbox/uploadProgress';

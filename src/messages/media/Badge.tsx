@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
-import { Icon, type IconName } from '@/foundation/icons/Icon';
-import { colors, fonts, fs } from '@/foundation/theme';
+import { Icon, type IconName } from '@/foundation/ui/icons/Icon';
+import { colors, fonts, fs } from '@/foundation/ui/theme';
 import { sizeLabel } from '@/media/labels';
 
 /** Lets white signs be read on any picture. */

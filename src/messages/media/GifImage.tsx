@@ -1,9 +1,9 @@
 import { useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
-import { Icon } from '@/foundation/icons/Icon';
-import { Tap } from '@/foundation/kit';
-import { reduceMotion } from '@/foundation/motion';
-import { colors, fonts } from '@/foundation/theme';
+import { Icon } from '@/foundation/ui/icons/Icon';
+import { Tap } from '@/foundation/ui/kit';
+import { reduceMotion } from '@/foundation/ui/motion';
+import { colors, fonts } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { dataSaverOn } from '@/media/dataMode';
 import { SHADE } from './Badge';

@@ -1,8 +1,8 @@
 import { useContext, useState } from 'react';
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
-import { Icon } from '@/foundation/icons/Icon';
-import { Tap } from '@/foundation/kit';
-import { colors } from '@/foundation/theme';
+import { Icon } from '@/foundation/ui/icons/Icon';
+import { Tap } from '@/foundation/ui/kit';
+import { colors } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import type { Message } from '@/messaging/types';
 import { sharing } from '@/platform/sharing';

@@ -1,7 +1,7 @@
 import { type ReactNode, useContext } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
-import { Tap } from '@/foundation/kit';
-import { colors, fonts, fs, radius } from '@/foundation/theme';
+import { Tap } from '@/foundation/ui/kit';
+import { colors, fonts, fs, radius } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import type { Message } from '@/messaging/types';
 import { BubbleColorContext } from '../bubbleColours';

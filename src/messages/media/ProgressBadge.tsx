@@ -1,9 +1,9 @@
 import { useEffect, useState } from 'react';
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
 import Svg, { Circle } from 'react-native-svg';
-import type { IconName } from '@/foundation/icons/Icon';
-import { Tap } from '@/foundation/kit';
-import { colors } from '@/foundation/theme';
+import type { IconName } from '@/foundation/ui/icons/Icon';
+import { Tap } from '@/foundation/ui/kit';
+import { colors } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { cancelDownload, useDownloadProgress } from '@/media/downloads';
 import { Badge } from './Badge';

@@ -1,5 +1,5 @@
 import { StyleSheet } from 'react-native';
-import { Tap } from '@/foundation/kit';
+import { Tap } from '@/foundation/ui/kit';
 import { useI18n } from '@/i18n/engine';
 import { cancel, pauseUpload } from '@/messaging/outbox/outbox';
 import { useUploadProgress } from '@/messaging/outbox/uploadProgress';

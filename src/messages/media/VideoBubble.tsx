@@ -1,7 +1,7 @@
 import { memo, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
-import { Icon } from '@/foundation/icons/Icon';
-import { colors, fonts, fs } from '@/foundation/theme';
+import { Icon } from '@/foundation/ui/icons/Icon';
+import { colors, fonts, fs } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { markOpened } from '@/media/dataMode';
 import { useDownloadProgress } from '@/media/downloads';

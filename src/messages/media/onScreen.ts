@@ -1,5 +1,5 @@
 /** Which messages are on the screen, as the list of the open chat last told: moving pictures run only there. */
-import { createStore } from '@/foundation/store';
+import { createStore } from '@/foundation/stores/store';
 
 interface Seen {
   chat: string | null;

@@ -2,7 +2,7 @@ import { useEffect } from 'react';
 import { Gesture } from 'react-native-gesture-handler';
 import { type SharedValue, useAnimatedStyle, useSharedValue, withTiming } from 'react-native-reanimated';
 import { scheduleOnRN } from 'react-native-worklets';
-import { reduceMotion } from '@/foundation/motion';
+import { reduceMotion } from '@/foundation/ui/motion';
 import { dropClick } from '../dropClick';
 import { CLOSE, fitted, heldAtEnds, type Look, restingPage, type Size, WHOLE, within, zoomed } from './leafing';
 

@@ -1,10 +1,10 @@
 import { memo, useEffect, useState } from 'react';
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
-import { Icon } from '@/foundation/icons/Icon';
-import { Tap } from '@/foundation/kit';
-import { ensurePermission } from '@/foundation/permissions';
-import { readPref, writePref } from '@/foundation/prefs';
-import { colors, fonts, fs, isDark } from '@/foundation/theme';
+import { ensurePermission } from '@/foundation/phone/permissions';
+import { readPref, writePref } from '@/foundation/stores/prefs';
+import { Icon } from '@/foundation/ui/icons/Icon';
+import { Tap } from '@/foundation/ui/kit';
+import { colors, fonts, fs, isDark } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { durationLabel } from '@/media/labels';
 import type { Message } from '@/messaging/types';

@@ -3,8 +3,8 @@
  * keeps its place while another one plays.
  */
 import { type AudioPlayer, createAudioPlayer } from 'expo-audio';
-import { endPlayer } from '@/foundation/endPlayer';
-import { createStore } from '@/foundation/store';
+import { endPlayer } from '@/foundation/phone/endPlayer';
+import { createStore } from '@/foundation/stores/store';
 
 export interface VoiceState {
   playing: boolean;

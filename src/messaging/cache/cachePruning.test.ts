@@ -1,4 +1,4 @@
-import { setActiveUid } from '@/foundation/account';
+import { setActiveUid } from '@/foundation/stores/account';
 import { keyValue } from '@/platform/keyValue';
 import { MAX_CHAT_BYTES, pruneMsgCaches } from './cachePruning';
 import { msgsKey, msgsKeyInfo } from './pageKeys';

@@ -1,6 +1,7 @@
 /** Keeps the cached message pages from piling up: those of the chats in use stay, and none grows without end. */
-import { activeUid } from '@/foundation/account';
+
 import { warnOf } from '@/foundation/errors';
+import { activeUid } from '@/foundation/stores/account';
 import { keyValue } from '@/platform/keyValue';
 import { msgsKeyInfo } from './pageKeys';
 

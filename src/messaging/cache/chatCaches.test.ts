@@ -1,5 +1,5 @@
-import { until } from '@/session/testPhone';
-import { person, textOf } from '../testPeople';
+import { person, textOf } from '../../../tests/support/testPeople';
+import { until } from '../../../tests/support/testPhone';
 
 const more = () => ({
   list: require('../list/chatList') as typeof import('../list/chatList'),

@@ -1,7 +1,7 @@
 /** Calls as the backend records them: who rings, who answered, the log, and links to join by. */
-import { serverNow, supabase } from '@/foundation/backend';
-import { callProcedure } from '@/foundation/procedure';
-import { randomBytes } from '@/foundation/random';
+import { serverNow, supabase } from '@/foundation/backend/backend';
+import { callProcedure } from '@/foundation/backend/procedure';
+import { randomBytes } from '@/foundation/text/random';
 import type { IsoTime } from '../types';
 
 export interface CallRecord {

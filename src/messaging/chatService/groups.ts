@@ -1,6 +1,6 @@
 /** Groups: what an admin sets, who is in them, and the code with which others join. */
-import { serverNow } from '@/foundation/backend';
-import { callProcedure } from '@/foundation/procedure';
+import { serverNow } from '@/foundation/backend/backend';
+import { callProcedure } from '@/foundation/backend/procedure';
 import { ms } from '../mergeMessages';
 import type { ChatDetails, ChatMember, GroupPermission, IsoTime, PermissionValue } from '../types';
 

@@ -1,6 +1,6 @@
 /** Finding people, what is known of them, and the user's own profile and presence. */
-import { supabase } from '@/foundation/backend';
-import { callProcedure } from '@/foundation/procedure';
+import { supabase } from '@/foundation/backend/backend';
+import { callProcedure } from '@/foundation/backend/procedure';
 import type { IsoTime } from '../types';
 
 export interface PersonInfo {

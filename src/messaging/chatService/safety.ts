@@ -1,5 +1,5 @@
 /** Blocking, reporting, and the account's six-digit PIN. */
-import { callProcedure } from '@/foundation/procedure';
+import { callProcedure } from '@/foundation/backend/procedure';
 
 export const blockUser = (target: string) => callProcedure('block_user', { target });
 export const unblockUser = (target: string) => callProcedure('unblock_user', { target });

@@ -1,5 +1,5 @@
-import { network, until } from '@/session/testPhone';
-import { holdAnswers, type Person, person, textOf } from '../testPeople';
+import { holdAnswers, type Person, person, textOf } from '../../../tests/support/testPeople';
+import { network, until } from '../../../tests/support/testPhone';
 
 const more = () => ({
   feed: require('../live/chatsFeed') as typeof import('../live/chatsFeed'),

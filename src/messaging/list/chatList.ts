@@ -2,10 +2,11 @@
  * The signed-in user's chats: at once as this device remembers them, then as the backend has them, and kept current by what
  * the live feed and the outbox tell. One account's at a time.
  */
-import { activeUid } from '@/foundation/account';
-import { liveAnswers, supabase } from '@/foundation/backend';
-import { createListeners } from '@/foundation/listeners';
-import { createStore } from '@/foundation/store';
+
+import { liveAnswers, supabase } from '@/foundation/backend/backend';
+import { activeUid } from '@/foundation/stores/account';
+import { createListeners } from '@/foundation/stores/listeners';
+import { createStore } from '@/foundation/stores/store';
 import { forgetMembers } from '@/keys/publicKeys';
 import { myRing } from '@/keys/ringStore';
 import { appState } from '@/platform/appState';

@@ -2,9 +2,9 @@
  * Follows how far the others are with the user's own last messages, in the chats where that can still change. An open chat
  * hears of its members itself and passes that on, so that it need not be watched here too.
  */
-import { supabase } from '@/foundation/backend';
-import { createListeners } from '@/foundation/listeners';
-import { createStore } from '@/foundation/store';
+import { supabase } from '@/foundation/backend/backend';
+import { createListeners } from '@/foundation/stores/listeners';
+import { createStore } from '@/foundation/stores/store';
 import { type LiveChannel, openChannel } from '../live/liveChannel';
 import { ms } from '../mergeMessages';
 import type { ChatListRow, MemberRow } from '../types';

@@ -1,5 +1,5 @@
-import { network, until } from '@/session/testPhone';
-import { type Person, person, textOf } from '../testPeople';
+import { type Person, person, textOf } from '../../../tests/support/testPeople';
+import { network, until } from '../../../tests/support/testPhone';
 
 const more = () => ({
   previews: require('./openedPreviews') as typeof import('./openedPreviews'),

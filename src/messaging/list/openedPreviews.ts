@@ -2,7 +2,7 @@
  * The opened texts of the chats' last messages, remembered per account, so that loading the chat list opens only what is
  * new.
  */
-import { activeUid } from '@/foundation/account';
+import { activeUid } from '@/foundation/stores/account';
 import { isLocked, unlockMessages } from '@/keys/envelopes';
 import { loadKeys, myRing } from '@/keys/ringStore';
 import { keyValue } from '@/platform/keyValue';

@@ -2,7 +2,7 @@
  * What the live feed tells of all chats of one account: on one channel, whoever listens, so that no row crosses the network
  * twice. The chat list listens always, an open chat beside it.
  */
-import { createListeners, type Listeners } from '@/foundation/listeners';
+import { createListeners, type Listeners } from '@/foundation/stores/listeners';
 import { loadRowsByIds, wholeRow } from '../messageService';
 import type { Message } from '../types';
 import { type LiveChannel, openChannel } from './liveChannel';

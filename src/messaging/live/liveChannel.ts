@@ -3,7 +3,7 @@
  * but never what the service has closed, and it tries a refused channel for ever.
  */
 import type { RealtimeChannel } from '@supabase/supabase-js';
-import { supabase } from '@/foundation/backend';
+import { supabase } from '@/foundation/backend/backend';
 
 export interface RowFeed {
   table: string;

@@ -1,5 +1,5 @@
 /** What people do with a message that is there. */
-import { callProcedure } from '@/foundation/procedure';
+import { callProcedure } from '@/foundation/backend/procedure';
 
 export const deleteForEveryone = (mid: string) => callProcedure('delete_for_everyone', { mid });
 /** Takes them away for the user alone. */

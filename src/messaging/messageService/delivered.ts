@@ -1,5 +1,5 @@
-import { activeUid } from '@/foundation/account';
-import { callProcedure } from '@/foundation/procedure';
+import { callProcedure } from '@/foundation/backend/procedure';
+import { activeUid } from '@/foundation/stores/account';
 
 const DELIVERED_EVERY_MS = 3000;
 let lastDelivered = 0;

@@ -1,5 +1,5 @@
 /** The backend's calls about messages. Each throws the backend's error as it came, unless it says otherwise. */
-export { newId } from '../ids';
+export { newId } from '@/foundation/text/ids';
 export * from './actions';
 export * from './delivered';
 export * from './reading';

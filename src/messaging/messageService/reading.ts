@@ -1,6 +1,6 @@
 /** Messages as they come: pages and lists, with the locked ones opened. */
-import { supabase } from '@/foundation/backend';
-import { callProcedure } from '@/foundation/procedure';
+import { supabase } from '@/foundation/backend/backend';
+import { callProcedure } from '@/foundation/backend/procedure';
 import { isLocked, unlockMessages, unlockPreviewInfo } from '@/keys/envelopes';
 import { myRing } from '@/keys/ringStore';
 import type { Preview } from '../list/chatRows';

@@ -1,6 +1,6 @@
-import { supabase } from '@/foundation/backend';
-import { callProcedure } from '@/foundation/procedure';
-import { searchable } from '@/foundation/searchable';
+import { supabase } from '@/foundation/backend/backend';
+import { callProcedure } from '@/foundation/backend/procedure';
+import { searchable } from '@/foundation/text/searchable';
 import { ms } from '../mergeMessages';
 import { type LocalHit, removeMessages, searchLocal } from '../searchIndex';
 import type { ChatListRow, SearchHit } from '../types';

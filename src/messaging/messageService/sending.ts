@@ -1,6 +1,6 @@
 /** What the user writes, locked on its way out: sending now or later, and editing. */
-import { serverNow, supabase } from '@/foundation/backend';
-import { callProcedure } from '@/foundation/procedure';
+import { serverNow, supabase } from '@/foundation/backend/backend';
+import { callProcedure } from '@/foundation/backend/procedure';
 import { isLocked, lockMessage, unlockMessages } from '@/keys/envelopes';
 import { myRing } from '@/keys/ringStore';
 import { isMarketChat } from '../chatService';

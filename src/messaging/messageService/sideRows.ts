@@ -1,6 +1,6 @@
 /** What hangs on messages: reactions, votes, payments, positions, openings, pins, stars, and who has read them. */
-import { serverNow, supabase } from '@/foundation/backend';
-import { callProcedure } from '@/foundation/procedure';
+import { serverNow, supabase } from '@/foundation/backend/backend';
+import { callProcedure } from '@/foundation/backend/procedure';
 import { ms } from '../mergeMessages';
 import type {
   LiveLocationRow,

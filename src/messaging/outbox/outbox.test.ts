@@ -1,5 +1,5 @@
-import { network, signUp, TEST_CODE, until } from '@/session/testPhone';
-import { type Person, person } from '../testPeople';
+import { type Person, person } from '../../../tests/support/testPeople';
+import { network, signUp, TEST_CODE, until } from '../../../tests/support/testPhone';
 import type { Message } from '../types';
 
 const QUEUE = 'ruzuvavi.outbox.v1';

@@ -1,5 +1,5 @@
 /** The outbox's jobs, of all accounts that write on this device: in memory, in the store, and as the screens hear of them. */
-import { createListeners } from '@/foundation/listeners';
+import { createListeners } from '@/foundation/stores/listeners';
 import { isOnWifi, uploadOnlyWifi } from '@/media/dataMode';
 import { ownerNow } from '../sender';
 import { createStoredQueue } from '../storedQueue';

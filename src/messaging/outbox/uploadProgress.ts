@@ -1,5 +1,5 @@
 /** How far uploads are, by message: apart from the messages, so that a moving bar redraws nothing but itself. */
-import { createStore } from '@/foundation/store';
+import { createStore } from '@/foundation/stores/store';
 
 type Progress = Readonly<Record<string, number>>;
 const progress = createStore<Progress>({});

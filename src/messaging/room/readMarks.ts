@@ -1,6 +1,7 @@
 /** Tells the backend and this device how far the user has read in an open chat, while the chat is really seen. */
-import { RuzuCall } from '@/foundation/companion';
+
 import { warnOf } from '@/foundation/errors';
+import { RuzuCall } from '@/foundation/phone/companion';
 import { notifications } from '@/platform/notifications';
 import { queueMarkRead } from '../actionQueue';
 import { readLocally, setReadingChat } from '../list/chatList';

@@ -1,5 +1,5 @@
-import { network, TestPhone, until } from '@/session/testPhone';
-import { holdAnswers, type Person, person, textOf } from '../testPeople';
+import { holdAnswers, type Person, person, textOf } from '../../../tests/support/testPeople';
+import { network, TestPhone, until } from '../../../tests/support/testPhone';
 
 const more = () => ({
   actions: require('../actionQueue') as typeof import('../actionQueue'),

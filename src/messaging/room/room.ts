@@ -2,9 +2,9 @@
  * Everything that the screen of one open chat shows, and what it does there. Lives as long as the screen; only what
  * `roomCache` keeps outlives it.
  */
-import { liveAnswers, serverNow, supabase } from '@/foundation/backend';
+import { liveAnswers, serverNow, supabase } from '@/foundation/backend/backend';
 import { withTimeout } from '@/foundation/errors';
-import { createStore, type Store } from '@/foundation/store';
+import { createStore, type Store } from '@/foundation/stores/store';
 import { loadKeys } from '@/keys/ringStore';
 import { appState } from '@/platform/appState';
 import { network } from '@/platform/network';

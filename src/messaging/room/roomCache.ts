@@ -1,6 +1,6 @@
 /** What this device remembers of a chat, so that it shows at once and without a network: its newest messages and its details. */
-import { activeUid } from '@/foundation/account';
-import { readPref, removePref, writePref } from '@/foundation/prefs';
+import { activeUid } from '@/foundation/stores/account';
+import { readPref, removePref, writePref } from '@/foundation/stores/prefs';
 import { keyValue } from '@/platform/keyValue';
 import { legacyMsgsKey, msgsKey } from '../cache/pageKeys';
 import { isExpired, isSettled, ms } from '../mergeMessages';

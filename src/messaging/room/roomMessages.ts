@@ -2,7 +2,7 @@
  * The messages of one open chat, newest first, from the device, the backend, the live feed and the outbox. Owns the knowledge
  * of where the list has no holes: while the phone was away any number of messages may have come.
  */
-import { serverNow, supabase } from '@/foundation/backend';
+import { serverNow, supabase } from '@/foundation/backend/backend';
 import { isHidden } from '../actionQueue';
 import { isSettled, mergeMessages, ms, reaches, vanished } from '../mergeMessages';
 import { loadMessages, unlockList } from '../messageService';

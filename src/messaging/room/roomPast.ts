@@ -2,7 +2,7 @@
  * A stretch of an open chat far before its newest messages. It is shown in their place after a jump there, because loading
  * all that lies between could take thousands of messages, and grows in both directions until it meets them.
  */
-import { serverNow } from '@/foundation/backend';
+import { serverNow } from '@/foundation/backend/backend';
 import { isSettled, mergeMessages, ms } from '../mergeMessages';
 import { loadMessages, loadMessagesAfter } from '../messageService';
 import type { IsoTime, Message } from '../types';

@@ -1,1 +1,1 @@
-export { CodeScreen as default } from '@/session/screens/CodeScreen';
+export { CodeScreen as default } from '@/features/signIn/CodeScreen';

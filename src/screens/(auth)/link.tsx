@@ -1,1 +1,1 @@
-export { LinkComputerScreen as default } from '@/session/screens/LinkComputerScreen';
+export { LinkComputerScreen as default } from '@/features/signIn/LinkComputerScreen';

@@ -1,1 +1,1 @@
-export { PhoneScreen as default } from '@/session/screens/PhoneScreen';
+export { PhoneScreen as default } from '@/features/signIn/PhoneScreen';

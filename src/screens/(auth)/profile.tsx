@@ -1,1 +1,1 @@
-export { ProfileScreen as default } from '@/session/screens/ProfileScreen';
+export { ProfileScreen as default } from '@/features/signIn/ProfileScreen';

@@ -1,1 +1,1 @@
-export { WelcomeScreen as default } from '@/session/screens/WelcomeScreen';
+export { WelcomeScreen as default } from '@/features/signIn/WelcomeScreen';

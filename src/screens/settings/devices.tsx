@@ -1,1 +1,1 @@
-export { DevicesScreen as default } from '@/keys/screens/DevicesScreen';
+export { DevicesScreen as default } from '@/features/security/DevicesScreen';

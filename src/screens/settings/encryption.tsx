@@ -1,1 +1,1 @@
-export { EncryptionScreen as default } from '@/keys/screens/EncryptionScreen';
+export { EncryptionScreen as default } from '@/features/security/EncryptionScreen';

@@ -1,1 +1,1 @@
-export { PasskeysScreen as default } from '@/keys/screens/PasskeysScreen';
+export { PasskeysScreen as default } from '@/features/security/PasskeysScreen';

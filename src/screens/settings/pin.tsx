@@ -1,4 +1,4 @@
-import { PinSettingsScreen } from '@/keys/screens/PinSettingsScreen';
+import { PinSettingsScreen } from '@/features/security/PinSettingsScreen';
 import { hasPin, setPin } from '@/messaging/chatService';
 
 export default function PinSettingsRoute() {

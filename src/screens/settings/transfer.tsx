@@ -1,1 +1,1 @@
-export { TransferScreen as default } from '@/keys/screens/TransferScreen';
+export { TransferScreen as default } from '@/features/security/TransferScreen';

@@ -1,11 +1,11 @@
 import { useEffect, useRef } from 'react';
-import { activeUid } from '@/foundation/account';
-import { serverNow } from '@/foundation/backend';
+import { serverNow } from '@/foundation/backend/backend';
 import { warnOf } from '@/foundation/errors';
-import { isMuted } from '@/foundation/times';
+import { activeUid } from '@/foundation/stores/account';
 import type { Dictionary } from '@/i18n/en';
 import { useI18n } from '@/i18n/engine';
 import { labelled } from '@/i18n/labelled';
+import { isMuted } from '@/i18n/times';
 import { isChatLocked } from '@/keys/lockedChats';
 import { previewOf } from '@/messages/previews';
 import { useChats } from '@/messaging/list/ChatsProvider';

@@ -1,5 +1,5 @@
 /** Which chat is on the screen: its messages need no notification. */
-import { RuzuCall } from '@/foundation/companion';
+import { RuzuCall } from '@/foundation/phone/companion';
 import { appState } from '@/platform/appState';
 
 let open: string | null = null;

@@ -1,6 +1,6 @@
-import type { permissionServices } from '@/foundation/permissionServices';
+import type { permissionServices } from '@/foundation/phone/permissionServices';
 import type { ChatListRow } from '@/messaging/types';
-import { network, signUp, TestPhone, until } from '@/session/testPhone';
+import { network, signUp, TestPhone, until } from '../../../tests/support/testPhone';
 import { arrivals, mayRing } from './arrivals';
 import { effectOf, isShownInFront } from './pushData';
 
@@ -92,7 +92,7 @@ describe('A phone that can be reached', () => {
   const load = () => ({
     push: require('./registration') as typeof import('./registration'),
     notifications: (require('@/platform/notifications') as typeof import('@/platform/notifications')).notifications,
-    permissions: (require('@/foundation/permissionServices') as { permissionServices: typeof permissionServices })
+    permissions: (require('@/foundation/phone/permissionServices') as { permissionServices: typeof permissionServices })
       .permissionServices,
   });
 

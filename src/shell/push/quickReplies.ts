@@ -1,7 +1,8 @@
 /** Replies and reactions that people give on a notification, without opening the app. */
-import { activeUid } from '@/foundation/account';
-import { RuzuCall } from '@/foundation/companion';
+
 import { warnOf, withTimeout } from '@/foundation/errors';
+import { RuzuCall } from '@/foundation/phone/companion';
+import { activeUid } from '@/foundation/stores/account';
 import { myRing, setupKeys } from '@/keys/keyRing';
 import { queueMarkRead, queueReact } from '@/messaging/actionQueue';
 import { newId } from '@/messaging/messageService';

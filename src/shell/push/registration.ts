@@ -1,10 +1,11 @@
 /** Tells the backend where notifications for the account are to be sent, and takes that back when it leaves. */
-import { activeUid } from '@/foundation/account';
-import { RuzuCall } from '@/foundation/companion';
+
+import { callProcedure } from '@/foundation/backend/procedure';
 import { warnOf, withTimeout } from '@/foundation/errors';
-import { ensurePermission } from '@/foundation/permissions';
-import { callProcedure } from '@/foundation/procedure';
-import { SOUNDS, soundLabel } from '@/foundation/sounds';
+import { RuzuCall } from '@/foundation/phone/companion';
+import { ensurePermission } from '@/foundation/phone/permissions';
+import { SOUNDS, soundLabel } from '@/foundation/phone/sounds';
+import { activeUid } from '@/foundation/stores/account';
 import { appLanguage, stringsFor } from '@/i18n/engine';
 import { keyValue } from '@/platform/keyValue';
 import { notifications } from '@/platform/notifications';

@@ -1,5 +1,5 @@
-import type { OpenChat } from '../chatState';
 import { MarketBanner, OfflineBanner } from '../notices';
+import type { OpenChat } from '../state/chatState';
 import { DisappearingBar } from './DisappearingBar';
 import { GroupNoticeBar } from './GroupNoticeBar';
 import { PaySafetyBar } from './PaySafetyBar';

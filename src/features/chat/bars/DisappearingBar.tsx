@@ -1,5 +1,5 @@
-import type { OpenChat } from '../chatState';
-import { disappearingLabel } from '../names';
+import type { OpenChat } from '../state/chatState';
+import { disappearingLabel } from '../state/names';
 import { ThinBar } from './ThinBar';
 
 export function DisappearingBar({ chat: { t, room, isAdmin, hold } }: { chat: OpenChat }) {

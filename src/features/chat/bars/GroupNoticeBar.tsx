@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { ScrollView, useWindowDimensions } from 'react-native';
-import type { OpenChat } from '../chatState';
+import type { OpenChat } from '../state/chatState';
 import { ThinBar } from './ThinBar';
 
 /** What the admins want everybody to know. */

@@ -1,12 +1,12 @@
 import { useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { colors } from '@/foundation/theme';
+import { colors } from '@/foundation/ui/theme';
 import { groupCan } from '@/messaging/chatService';
 import { ms } from '@/messaging/mergeMessages';
 import { loadMessagesByIds } from '@/messaging/messageService';
 import type { Message } from '@/messaging/types';
-import type { OpenChat } from '../chatState';
 import { wordsOf } from '../menus/messageActions';
+import type { OpenChat } from '../state/chatState';
 import { ThinBar } from './ThinBar';
 
 /** Mostly they are older than what is loaded of the chat. */

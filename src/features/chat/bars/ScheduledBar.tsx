@@ -1,6 +1,6 @@
-import { Icon } from '@/foundation/icons/Icon';
-import { colors } from '@/foundation/theme';
-import type { OpenChat } from '../chatState';
+import { Icon } from '@/foundation/ui/icons/Icon';
+import { colors } from '@/foundation/ui/theme';
+import type { OpenChat } from '../state/chatState';
 import { ThinBar } from './ThinBar';
 
 export function ScheduledBar({ chat: { t, state, hold } }: { chat: OpenChat }) {

@@ -1,8 +1,8 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
-import { Icon, type IconName } from '@/foundation/icons/Icon';
-import { Tap } from '@/foundation/kit';
-import { colors, fonts, fs } from '@/foundation/theme';
+import { Icon, type IconName } from '@/foundation/ui/icons/Icon';
+import { Tap } from '@/foundation/ui/kit';
+import { colors, fonts, fs } from '@/foundation/ui/theme';
 
 interface ThinBarProps {
   icon: IconName;

@@ -1,8 +1,8 @@
-import { Icon } from '@/foundation/icons/Icon';
-import { colors } from '@/foundation/theme';
+import { Icon } from '@/foundation/ui/icons/Icon';
+import { colors } from '@/foundation/ui/theme';
 import type { Message } from '@/messaging/types';
-import type { ChatPartProps } from '../chatState';
 import { wordsOf } from '../menus/messageActions';
+import type { ChatPartProps } from '../state/chatState';
 import type { ComposerCore } from './composerCore';
 import { Strip } from './Strip';
 

@@ -1,6 +1,6 @@
 import { StyleSheet, Text, View } from 'react-native';
-import { Tap } from '@/foundation/kit';
-import { colors, fonts, fs } from '@/foundation/theme';
+import { Tap } from '@/foundation/ui/kit';
+import { colors, fonts, fs } from '@/foundation/ui/theme';
 import { barStyle } from './barStyle';
 
 export interface ComposerNoticeProps {

@@ -1,8 +1,8 @@
 import { StyleSheet, View } from 'react-native';
 import Animated, { ZoomIn } from 'react-native-reanimated';
-import { Icon, type IconName } from '@/foundation/icons/Icon';
-import { reduceMotion } from '@/foundation/motion';
-import { colors } from '@/foundation/theme';
+import { Icon, type IconName } from '@/foundation/ui/icons/Icon';
+import { reduceMotion } from '@/foundation/ui/motion';
+import { colors } from '@/foundation/ui/theme';
 
 export const DISC = 46;
 

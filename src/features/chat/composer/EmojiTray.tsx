@@ -1,10 +1,10 @@
 import { useState } from 'react';
 import { StyleSheet, Text, useWindowDimensions, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
-import { Icon } from '@/foundation/icons/Icon';
-import { IconButton, Tap } from '@/foundation/kit';
-import { useBack } from '@/foundation/sheets/useBack';
-import { colors, fonts, fs, radius } from '@/foundation/theme';
+import { Icon } from '@/foundation/ui/icons/Icon';
+import { IconButton, Tap } from '@/foundation/ui/kit';
+import { useBack } from '@/foundation/ui/sheets/useBack';
+import { colors, fonts, fs, radius } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { EmojiGrid } from '../emoji/EmojiGrid';
 import { EmojiPicker } from '../emoji/EmojiPicker';

@@ -1,7 +1,7 @@
 import { memo } from 'react';
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
-import { Tap } from '@/foundation/kit';
-import { colors, fonts, radius } from '@/foundation/theme';
+import { Tap } from '@/foundation/ui/kit';
+import { colors, fonts, radius } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import type { ComposerCore } from './composerCore';
 import { FORMAT_BUTTONS, type FormatButton } from './formatting';

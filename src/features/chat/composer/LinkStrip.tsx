@@ -1,8 +1,8 @@
 import { Image } from 'expo-image';
 import { memo } from 'react';
 import { StyleSheet } from 'react-native';
-import { Icon } from '@/foundation/icons/Icon';
-import { colors, radius } from '@/foundation/theme';
+import { Icon } from '@/foundation/ui/icons/Icon';
+import { colors, radius } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { readLink } from '@/messages/LinkCard';
 import type { LinkWatch } from './linkWatch';

@@ -1,7 +1,7 @@
 import { memo, useState } from 'react';
 import { type GestureResponderEvent, PanResponder, StyleSheet, View, type ViewStyle } from 'react-native';
-import { Icon } from '@/foundation/icons/Icon';
-import { colors } from '@/foundation/theme';
+import { Icon } from '@/foundation/ui/icons/Icon';
+import { colors } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { layoutDirection } from '@/platform/layoutDirection';
 import { Disc } from './Disc';

@@ -1,6 +1,6 @@
 import { StyleSheet, Text, View } from 'react-native';
-import { IconButton, Tap } from '@/foundation/kit';
-import { colors, fonts, fs } from '@/foundation/theme';
+import { IconButton, Tap } from '@/foundation/ui/kit';
+import { colors, fonts, fs } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { durationLabel } from '@/media/labels';
 import { pauseVoice, playVoice, seekVoice, useVoiceState } from '@/messages/voice/player';

@@ -1,8 +1,8 @@
 import { useEffect } from 'react';
 import { StyleSheet } from 'react-native';
 import Animated, { useAnimatedStyle, useSharedValue, withRepeat, withTiming } from 'react-native-reanimated';
-import { reduceMotion } from '@/foundation/motion';
-import { colors } from '@/foundation/theme';
+import { reduceMotion } from '@/foundation/ui/motion';
+import { colors } from '@/foundation/ui/theme';
 
 /** Beats while the microphone listens. */
 export function RecordingDot({ isPaused = false }: { isPaused?: boolean }) {

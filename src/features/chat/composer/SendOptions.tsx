@@ -1,9 +1,9 @@
 import { memo } from 'react';
-import { Sheet, type SheetOption } from '@/foundation/sheets';
-import { clockOf } from '@/foundation/times';
+import { Sheet, type SheetOption } from '@/foundation/ui/sheets';
 import { useI18n } from '@/i18n/engine';
 import { labelled } from '@/i18n/labelled';
 import { smallText } from '@/i18n/smallText';
+import { clockOf } from '@/i18n/times';
 import type { ComposerCore } from './composerCore';
 
 const DAY = { weekday: 'short', day: 'numeric', month: 'short' } as const;

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
-import { IconButton } from '@/foundation/kit';
-import { colors, fonts, fs, radius } from '@/foundation/theme';
+import { IconButton } from '@/foundation/ui/kit';
+import { colors, fonts, fs, radius } from '@/foundation/ui/theme';
 import { keepKeyboard } from './keepKeyboard';
 
 interface StripProps {

@@ -1,5 +1,5 @@
 /** The menu behind the plus. A feature whose messages can be seen adds its line here. */
-import type { GridGroup, GridItem } from '@/foundation/sheets';
+import type { GridGroup, GridItem } from '@/foundation/ui/sheets';
 import type { MediaFrom } from '@/media/pick';
 import { groupCan } from '@/messaging/chatService';
 import { addressBook } from '@/platform/addressBook';

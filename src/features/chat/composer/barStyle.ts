@@ -1,5 +1,5 @@
 import { StyleSheet, type ViewStyle } from 'react-native';
-import { colors } from '@/foundation/theme';
+import { colors } from '@/foundation/ui/theme';
 
 /** What stands at the foot of a chat. */
 export const barStyle: ViewStyle = {

@@ -5,11 +5,10 @@
 import * as Haptics from 'expo-haptics';
 import { createRef, type RefObject } from 'react';
 import type { TextInput } from 'react-native';
-import { createStore, type Store } from '@/foundation/store';
+import { createStore, type Store } from '@/foundation/stores/store';
 import type { MediaItem } from '@/media/pick';
 import { displayName } from '@/messaging/chatService';
 import type { ChatMember } from '@/messaging/types';
-import type { OpenChat } from '../chatState';
 import {
   type ComposerPayload,
   forgetEdit,
@@ -18,6 +17,7 @@ import {
   send as sendPayload,
   type TextPayload,
 } from '../sending';
+import type { OpenChat } from '../state/chatState';
 import { hideKeyboard, whenKeyboardComes } from './keyboard';
 import { createLinkWatch, type LinkWatch } from './linkWatch';
 import { EVERYONE, mentionQuery, offerFor } from './mentions';

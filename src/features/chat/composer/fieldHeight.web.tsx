@@ -1,6 +1,6 @@
 import { useLayoutEffect, useMemo, useRef, useState } from 'react';
 import { Text, type TextStyle } from 'react-native';
-import { reduceMotion } from '@/foundation/motion';
+import { reduceMotion } from '@/foundation/ui/motion';
 
 const unseen = { position: 'absolute', top: 0, start: 0, end: 0, opacity: 0, pointerEvents: 'none' } as const;
 const gliding = { transitionProperty: 'height', transitionDuration: '120ms' } as unknown as TextStyle;

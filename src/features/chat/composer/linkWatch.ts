@@ -2,7 +2,7 @@
  * Owns the card of the first link in what is being written. It is fetched while somebody still writes, so that they see what
  * will travel with the message, can leave it out, and don't wait for it when they send.
  */
-import { createStore, type Store } from '@/foundation/store';
+import { createStore, type Store } from '@/foundation/stores/store';
 import { fetchPreview, firstUrl, type LinkPreview } from '@/messaging/linkPreview';
 import type { TextPayload } from '../sending';
 import type { Writing } from './writer';

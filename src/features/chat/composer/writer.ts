@@ -2,8 +2,8 @@
  * Owns what is being written in one chat. A keystroke draws again only the field and what it changes around it, because
  * everything else reads no more of the text than it needs.
  */
-import { flushPrefs } from '@/foundation/prefs';
-import { createStore, type Store } from '@/foundation/store';
+import { flushPrefs } from '@/foundation/stores/prefs';
+import { createStore, type Store } from '@/foundation/stores/store';
 import { flushDraft, getDraft, setDraft } from '@/messaging/drafts';
 import type { ChatMember } from '@/messaging/types';
 import type { Formatted, Selection } from './formatting';

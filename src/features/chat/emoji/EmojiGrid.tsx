@@ -1,7 +1,7 @@
 import { memo, useCallback, useRef, useState } from 'react';
 import { FlatList, type GestureResponderEvent, StyleSheet, Text, View } from 'react-native';
-import { Tap } from '@/foundation/kit';
-import { colors, fonts, fs, radius, space } from '@/foundation/theme';
+import { Tap } from '@/foundation/ui/kit';
+import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { dropClick } from '@/messages/dropClick';
 import { type Emoji, noteEmoji } from './emojis';

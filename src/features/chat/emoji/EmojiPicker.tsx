@@ -1,9 +1,9 @@
 import { useMemo, useState } from 'react';
 import { StyleSheet, TextInput, useWindowDimensions, View } from 'react-native';
-import { Icon } from '@/foundation/icons/Icon';
-import { IconButton } from '@/foundation/kit';
-import { SheetWindow } from '@/foundation/sheets';
-import { colors, fonts, fs, radius, space } from '@/foundation/theme';
+import { Icon } from '@/foundation/ui/icons/Icon';
+import { IconButton } from '@/foundation/ui/kit';
+import { SheetWindow } from '@/foundation/ui/sheets';
+import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { EmojiGrid } from './EmojiGrid';
 import { EmojiTabs, useEmojiTab } from './EmojiTabs';

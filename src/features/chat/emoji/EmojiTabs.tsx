@@ -1,8 +1,8 @@
 import { type ReactNode, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
-import { Icon } from '@/foundation/icons/Icon';
-import { Tap } from '@/foundation/kit';
-import { colors, radius, space } from '@/foundation/theme';
+import { Icon } from '@/foundation/ui/icons/Icon';
+import { Tap } from '@/foundation/ui/kit';
+import { colors, radius, space } from '@/foundation/ui/theme';
 import { type Emoji, emojiTabs, recentEmoji } from './emojis';
 
 const RECENT = 'recent';

@@ -1,4 +1,4 @@
-import { readPref, writePref } from '@/foundation/prefs';
+import { readPref, writePref } from '@/foundation/stores/prefs';
 import { emojiTabs, findEmoji, noteEmoji, recentEmoji } from './emojis';
 import { tonesOf } from './tones';
 

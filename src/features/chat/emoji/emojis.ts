@@ -1,5 +1,5 @@
 /** What the emoji picker offers: the groups, the hits of a search, and the emoji that the account picked last. */
-import { readPref, writePref } from '@/foundation/prefs';
+import { readPref, writePref } from '@/foundation/stores/prefs';
 import { EMOJI_GROUPS } from './emojiTable';
 
 export interface Emoji {

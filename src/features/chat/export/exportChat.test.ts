@@ -1,5 +1,5 @@
-import { clockOf } from '@/foundation/times';
 import { stringsFor } from '@/i18n/engine';
+import { clockOf } from '@/i18n/times';
 import { previewOf } from '@/messages/previews';
 import type { Message } from '@/messaging/types';
 import { exportedLine, fileName } from './exportChat';

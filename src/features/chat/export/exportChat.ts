@@ -1,6 +1,7 @@
 /** Writes a chat, as this device can read it, into a text file, and hands that to another app. */
-import { clockOf, toMs } from '@/foundation/times';
+
 import type { Dictionary } from '@/i18n/en';
+import { clockOf, toMs } from '@/i18n/times';
 import { callText, systemText } from '@/messages/previews';
 import { plainText } from '@/messages/richText';
 import { loadMessages } from '@/messaging/messageService';

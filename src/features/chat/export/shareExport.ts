@@ -1,6 +1,6 @@
 import { showAlert } from '@/foundation/alerts';
 import { previewOf } from '@/messages/previews';
-import type { OpenChat } from '../chatState';
+import type { OpenChat } from '../state/chatState';
 import { exportChat } from './exportChat';
 
 let isRunning = false;

@@ -2,16 +2,16 @@
 import { memo, useCallback, useMemo, useRef, useState } from 'react';
 import { ActivityIndicator, FlatList, StyleSheet, Text, View } from 'react-native';
 import { SafeAreaView } from 'react-native-safe-area-context';
-import { chatName, isNotesChat, useNotesLabel } from '@/features/chatlist/names';
-import { Avatar, GroupAvatar } from '@/features/people/Avatar';
-import { Icon } from '@/foundation/icons/Icon';
-import { KeyboardRoom } from '@/foundation/keyboard';
-import { SearchField, Tap, TopBar } from '@/foundation/kit';
-import { searchable } from '@/foundation/searchable';
-import { colors, fonts, fs, radius, space } from '@/foundation/theme';
+import { Avatar, GroupAvatar } from '@/features/people/faces/Avatar';
+import { searchable } from '@/foundation/text/searchable';
+import { Icon } from '@/foundation/ui/icons/Icon';
+import { KeyboardRoom } from '@/foundation/ui/keyboard';
+import { SearchField, Tap, TopBar } from '@/foundation/ui/kit';
+import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { lockedChatOpened, useLockedChats } from '@/keys/lockedChats';
 import { useChats } from '@/messaging/list/ChatsProvider';
+import { chatName, isNotesChat, useNotesLabel } from '@/messaging/list/chatNames';
 import type { ChatListRow } from '@/messaging/types';
 
 export interface ChatPickerProps {

@@ -2,8 +2,8 @@
 import { type Href, Redirect, router } from 'expo-router';
 import { useEffect, useState } from 'react';
 import { showAlert } from '@/foundation/alerts';
-import { goBack } from '@/foundation/goBack';
-import { useOneAtATime } from '@/foundation/useOneAtATime';
+import { goBack } from '@/foundation/links/goBack';
+import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
 import { useI18n } from '@/i18n/engine';
 import { previewOf } from '@/messages/previews';
 import { refresh } from '@/messaging/list/chatList';

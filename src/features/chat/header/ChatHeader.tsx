@@ -1,14 +1,14 @@
 import { StyleSheet, Text, View } from 'react-native';
 import { brought } from '@/features/chatlist/brought';
-import { Avatar, GroupAvatar } from '@/features/people/Avatar';
-import { UserBadge } from '@/features/people/Badge';
-import { goBack } from '@/foundation/goBack';
-import { IconButton, Tap } from '@/foundation/kit';
-import { colors, fonts, fs, radius } from '@/foundation/theme';
+import { Avatar, GroupAvatar } from '@/features/people/faces/Avatar';
+import { UserBadge } from '@/features/people/faces/Badge';
+import { goBack } from '@/foundation/links/goBack';
+import { IconButton, Tap } from '@/foundation/ui/kit';
+import { colors, fonts, fs, radius } from '@/foundation/ui/theme';
 import { groupCan } from '@/messaging/chatService';
-import type { OpenChat } from '../chatState';
 import { openInfo } from '../menus/chatOptions';
-import { chatSubtitle, memberName } from '../names';
+import type { OpenChat } from '../state/chatState';
+import { chatSubtitle, memberName } from '../state/names';
 import { Bar } from './Bar';
 
 export interface ChatHeaderProps {

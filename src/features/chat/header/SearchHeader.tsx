@@ -1,7 +1,7 @@
 import { StyleSheet, TextInput } from 'react-native';
-import { IconButton } from '@/foundation/kit';
-import { colors, fonts, fs } from '@/foundation/theme';
-import { NO_SEARCH, type OpenChat } from '../chatState';
+import { IconButton } from '@/foundation/ui/kit';
+import { colors, fonts, fs } from '@/foundation/ui/theme';
+import { NO_SEARCH, type OpenChat } from '../state/chatState';
 import { Bar } from './Bar';
 
 export function SearchHeader({ chat }: { chat: OpenChat }) {

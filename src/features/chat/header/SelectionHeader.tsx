@@ -1,14 +1,14 @@
 import { type Href, router } from 'expo-router';
 import { StyleSheet, Text, View } from 'react-native';
 import { leadsTo } from '@/features/chatlist/brought';
-import type { IconName } from '@/foundation/icons/Icon';
-import { IconButton } from '@/foundation/kit';
-import { colors, fonts, fs } from '@/foundation/theme';
+import type { IconName } from '@/foundation/ui/icons/Icon';
+import { IconButton } from '@/foundation/ui/kit';
+import { colors, fonts, fs } from '@/foundation/ui/theme';
 import { ms } from '@/messaging/mergeMessages';
-import type { OpenChat } from '../chatState';
 import { canForward } from '../forward/copies';
 import { confirmDelete } from '../menus/deleting';
 import { copyMany, toggleStar } from '../menus/messageActions';
+import type { OpenChat } from '../state/chatState';
 import { Bar } from './Bar';
 
 /** Takes the place of the header while messages are being chosen. */

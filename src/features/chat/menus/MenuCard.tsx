@@ -1,9 +1,9 @@
 import { useState } from 'react';
 import { ScrollView, StyleSheet, Text } from 'react-native';
-import { Icon } from '@/foundation/icons/Icon';
-import { Tap } from '@/foundation/kit';
-import { cutRow, type SheetOption } from '@/foundation/sheets';
-import { colors, fonts, fs, radius } from '@/foundation/theme';
+import { Icon } from '@/foundation/ui/icons/Icon';
+import { Tap } from '@/foundation/ui/kit';
+import { cutRow, type SheetOption } from '@/foundation/ui/sheets';
+import { colors, fonts, fs, radius } from '@/foundation/ui/theme';
 
 export interface MenuCardProps {
   options: readonly SheetOption[];

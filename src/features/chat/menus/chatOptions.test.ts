@@ -1,7 +1,7 @@
 import { bringToChats } from '@/features/chatlist/brought';
 import { stringsFor } from '@/i18n/engine';
 import type { ChatDetails } from '@/messaging/types';
-import type { OpenChat } from '../chatState';
+import type { OpenChat } from '../state/chatState';
 import { chatOptions } from './chatOptions';
 
 jest.mock('@/platform/phoneLock', () => ({ phoneLock: { exists: true } }));

@@ -1,21 +1,21 @@
 /** The menu of the open chat, and what it does. */
 import { type Href, router } from 'expo-router';
-import { toggleLock } from '@/features/chatlist/actions';
 import { leadsTo } from '@/features/chatlist/brought';
 import { showAlert } from '@/foundation/alerts';
-import type { SheetOption } from '@/foundation/sheets';
-import { isMuted } from '@/foundation/times';
+import type { SheetOption } from '@/foundation/ui/sheets';
 import { labelled } from '@/i18n/labelled';
 import { smallText } from '@/i18n/smallText';
+import { isMuted } from '@/i18n/times';
 import { isChatLocked, markLockedChatOpened } from '@/keys/lockedChats';
 import { blockUser, clearChat, unblockUser } from '@/messaging/chatService';
+import { toggleLock } from '@/messaging/list/chatActions';
 import { refresh } from '@/messaging/list/chatList';
 import { phoneLock } from '@/platform/phoneLock';
-import { changeDetails } from '../attempt';
-import type { OpenChat } from '../chatState';
 import { shareExport } from '../export/shareExport';
-import { disappearingLabel, memberName } from '../names';
 import { reportChat } from '../reporting/fromChat';
+import { changeDetails } from '../state/attempt';
+import type { OpenChat } from '../state/chatState';
+import { disappearingLabel, memberName } from '../state/names';
 
 /** Null leaves it out. To the notes that somebody writes to themselves belongs nothing that is about other people. */
 export type ChatEntry = (chat: OpenChat) => SheetOption | null;

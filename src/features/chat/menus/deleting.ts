@@ -1,8 +1,8 @@
 /** Takes messages away: from this phone, or from everybody's. */
 import type { AlertButton } from 'react-native';
 import { showAlert } from '@/foundation/alerts';
-import { serverNow } from '@/foundation/backend';
-import { RuzuCall } from '@/foundation/companion';
+import { serverNow } from '@/foundation/backend/backend';
+import { RuzuCall } from '@/foundation/phone/companion';
 import { removeFiles } from '@/media/upload';
 import { queueHide } from '@/messaging/actionQueue';
 import { refresh } from '@/messaging/list/chatList';
@@ -10,8 +10,8 @@ import { isSettled, ms } from '@/messaging/mergeMessages';
 import { deleteForEveryone, liveStop } from '@/messaging/messageService';
 import { isQueued } from '@/messaging/outbox/outbox';
 import type { Message } from '@/messaging/types';
-import type { OpenChat } from '../chatState';
-import { letGo } from '../goneMessages';
+import { letGo } from '../list/goneMessages';
+import type { OpenChat } from '../state/chatState';
 
 const TAKE_BACK_MS = 172_800_000;
 

@@ -1,8 +1,8 @@
 import type { QueuedAlert } from '@/foundation/alerts';
 import { stringsFor } from '@/i18n/engine';
-import { type Person, person, textOf } from '@/messaging/testPeople';
-import { network, until } from '@/session/testPhone';
-import { createChatState, type OpenChat } from '../chatState';
+import { type Person, person, textOf } from '../../../../tests/support/testPeople';
+import { network, until } from '../../../../tests/support/testPhone';
+import { createChatState, type OpenChat } from '../state/chatState';
 
 const more = () => ({
   alerts: require('@/foundation/alerts') as typeof import('@/foundation/alerts'),

@@ -1,23 +1,23 @@
 /** What people do with messages that are there. What the backend refuses is undone on the screen, and the user is told. */
 import { setStringAsync } from 'expo-clipboard';
-import { openChat } from '@/features/chatlist/openChat';
 import { showAlert } from '@/foundation/alerts';
-import { cutText } from '@/foundation/cutText';
-import { MAP_HOST } from '@/foundation/settings';
-import { clock } from '@/foundation/times';
+import { MAP_HOST } from '@/foundation/backend/settings';
+import { cutText } from '@/foundation/text/cutText';
+import { clock } from '@/i18n/times';
 import type { PrivateReplyQuote } from '@/messages/contents';
 import { previewOf } from '@/messages/previews';
 import { plainText } from '@/messages/richText';
 import { queueReact } from '@/messaging/actionQueue';
 import { isUnknownBlocked, startChat } from '@/messaging/chatService';
+import { openChat } from '@/messaging/list/openChat';
 import { isSettled, ms } from '@/messaging/mergeMessages';
 import { keepMessage } from '@/messaging/messageService';
 import { isQueued } from '@/messaging/outbox/outbox';
 import { toggleStars } from '@/messaging/stars';
 import type { Message, Reaction } from '@/messaging/types';
-import { attempt } from '../attempt';
-import type { OpenChat } from '../chatState';
-import { LONGEST_QUOTE } from '../privateQuote';
+import { attempt } from '../state/attempt';
+import type { OpenChat } from '../state/chatState';
+import { LONGEST_QUOTE } from '../state/privateQuote';
 
 /** What a message says, without the marks of its format. */
 export const wordsOf = (message: Message, { t, lang }: Pick<OpenChat, 't' | 'lang'>): string =>

@@ -1,6 +1,6 @@
 import { stringsFor } from '@/i18n/engine';
 import type { ChatDetails, Message } from '@/messaging/types';
-import type { OpenChat } from '../chatState';
+import type { OpenChat } from '../state/chatState';
 import { canDeleteForEveryone } from './deleting';
 import { messageOptions } from './messageOptions';
 import '../register';

@@ -1,7 +1,7 @@
 /** What the menu of a message offers. An entry is there only while it can do something. */
 import { type Href, router } from 'expo-router';
 import { leadsTo } from '@/features/chatlist/brought';
-import type { SheetOption } from '@/foundation/sheets';
+import type { SheetOption } from '@/foundation/ui/sheets';
 import { plainText } from '@/messages/richText';
 import { groupCan } from '@/messaging/chatService';
 import { isSettled, ms } from '@/messaging/mergeMessages';
@@ -9,10 +9,10 @@ import { pauseUpload, resumeUpload, sendNow } from '@/messaging/outbox/outbox';
 import { cancelReminder, reminderFor } from '@/messaging/reminders';
 import { isStarred } from '@/messaging/stars';
 import type { Message } from '@/messaging/types';
-import type { OpenChat } from '../chatState';
 import { canForward } from '../forward/copies';
 import { isEvidence } from '../reporting/evidence';
 import { reportMessage } from '../reporting/fromChat';
+import type { OpenChat } from '../state/chatState';
 import { confirmDelete, serverTimeAt } from './deleting';
 import { copy, keep, replyPrivately, stopSending, toggleStar } from './messageActions';
 

@@ -1,6 +1,6 @@
 import { StyleSheet, Text, View } from 'react-native';
-import { Icon } from '@/foundation/icons/Icon';
-import { colors, fonts, fs } from '@/foundation/theme';
+import { Icon } from '@/foundation/ui/icons/Icon';
+import { colors, fonts, fs } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { useOffline } from '@/messaging/actionQueue';
 

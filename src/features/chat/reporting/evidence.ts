@@ -1,9 +1,10 @@
 /** The messages that go with a report. */
-import { cutText } from '@/foundation/cutText';
+
+import type { ReportEvidenceLine } from '@/features/reporting/report';
+import { cutText } from '@/foundation/text/cutText';
 import type { Message } from '@/messaging/types';
-import type { OpenChat } from '../chatState';
 import { wordsOf } from '../menus/messageActions';
-import type { ReportEvidenceLine } from './report';
+import type { OpenChat } from '../state/chatState';
 
 const LONGEST = 300;
 const MOST_LINES = 12;

@@ -1,9 +1,10 @@
 /** Reports that begin in an open chat. */
+
+import { report } from '@/features/reporting/report';
 import type { Message } from '@/messaging/types';
-import type { OpenChat } from '../chatState';
-import { memberName } from '../names';
+import type { OpenChat } from '../state/chatState';
+import { memberName } from '../state/names';
 import { evidenceOf, recentLines } from './evidence';
-import { report } from './report';
 
 const afterwards =
   ({ room, setPartnerInfo }: OpenChat) =>

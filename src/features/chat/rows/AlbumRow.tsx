@@ -1,8 +1,8 @@
 import { useContext } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
-import { Tap } from '@/foundation/kit';
-import { menuKey } from '@/foundation/sheets';
-import { fonts, fs, highContrast } from '@/foundation/theme';
+import { Tap } from '@/foundation/ui/kit';
+import { menuKey } from '@/foundation/ui/sheets';
+import { fonts, fs, highContrast } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { BubbleColorContext } from '@/messages/bubbleColours';
 import { dropClick } from '@/messages/dropClick';

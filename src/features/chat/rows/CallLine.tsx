@@ -1,10 +1,10 @@
 import { StyleSheet, Text, View } from 'react-native';
 import { brought } from '@/features/chatlist/brought';
-import { Icon } from '@/foundation/icons/Icon';
-import { Tap } from '@/foundation/kit';
-import { colors, fonts, fs, radius } from '@/foundation/theme';
-import { clock } from '@/foundation/times';
+import { Icon } from '@/foundation/ui/icons/Icon';
+import { Tap } from '@/foundation/ui/kit';
+import { colors, fonts, fs, radius } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
+import { clock } from '@/i18n/times';
 import { callText, parseCall } from '@/messages/previews';
 import type { Message } from '@/messaging/types';
 

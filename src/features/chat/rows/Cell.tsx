@@ -1,6 +1,6 @@
 import { memo } from 'react';
 import type { CellRendererProps } from 'react-native';
-import { Box } from '@/foundation/kit';
+import { Box } from '@/foundation/ui/kit';
 import type { Message } from '@/messaging/types';
 
 /** What the list puts around a row. The list draws all of them anew whenever it moves on; this one only with its row. */

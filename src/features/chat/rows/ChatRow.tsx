@@ -1,6 +1,6 @@
 import { memo } from 'react';
 import { StyleSheet } from 'react-native';
-import { Box } from '@/foundation/kit';
+import { Box } from '@/foundation/ui/kit';
 import { MessageBubble } from '@/messages/Bubble';
 import type { BubbleProps } from '@/messages/kinds';
 import type { Message } from '@/messaging/types';

@@ -1,7 +1,7 @@
 /** What stands between the bubbles. */
 import { StyleSheet } from 'react-native';
-import { Box, Words } from '@/foundation/kit';
-import { colors, fonts, fs, radius } from '@/foundation/theme';
+import { Box, Words } from '@/foundation/ui/kit';
+import { colors, fonts, fs, radius } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { systemText } from '@/messages/previews';
 

@@ -1,4 +1,4 @@
-import { isSameDay } from '@/foundation/times';
+import { isSameDay } from '@/i18n/times';
 import type { Message } from '@/messaging/types';
 
 export interface RowFacts {

@@ -1,10 +1,10 @@
 import { act, render, screen } from '@testing-library/react';
-import { createStore } from '@/foundation/store';
+import { createStore } from '@/foundation/stores/store';
 import { LanguageProvider, useI18n } from '@/i18n/engine';
 import { addKindViews } from '@/messages/kinds';
 import type { Message, Reaction } from '@/messaging/types';
-import { createChatState, type OpenChat } from '../chatState';
-import { createRowHandlers } from '../rowHandlers';
+import { createChatState, type OpenChat } from '../state/chatState';
+import { createRowHandlers } from './rowHandlers';
 import { useRenderRow } from './useRenderRow';
 
 const member = (id: string, lastReadAt: string | null = null) => ({ id, name: id, nickname: '', lastReadAt });

@@ -1,20 +1,20 @@
 /** Puts together what a row shows. Only the rows near the screen are asked for, and only changed ones are drawn anew. */
 import { type ReactElement, useCallback, useMemo } from 'react';
 import type { ListRenderItemInfo } from 'react-native';
-import { dayLabel } from '@/foundation/times';
+import { dayLabel } from '@/i18n/times';
 import { displayName } from '@/messaging/chatService';
 import { ms } from '@/messaging/mergeMessages';
 import { reminderFor, useRemindersVersion } from '@/messaging/reminders';
 import { isStarred, useStarsVersion } from '@/messaging/stars';
 import type { Message } from '@/messaging/types';
-import type { Anchors } from '../anchors';
-import type { OpenChat } from '../chatState';
-import type { RowHandlers } from '../rowHandlers';
-import { ticksOf } from '../ticks';
-import { useSame, useSameMap } from '../useSame';
+import type { Anchors } from '../list/anchors';
+import type { OpenChat } from '../state/chatState';
+import { useSame, useSameMap } from '../state/useSame';
 import { rowsOf } from './albums';
 import { ChatRow } from './ChatRow';
 import { factsOf } from './rowFacts';
+import type { RowHandlers } from './rowHandlers';
+import { ticksOf } from './ticks';
 
 /** One row of a list. */
 export type RowAt = Pick<ListRenderItemInfo<Message>, 'item' | 'index'>;

@@ -1,7 +1,7 @@
 import { stringsFor } from '@/i18n/engine';
 import type { MediaItem } from '@/media/pick';
 import type { Message } from '@/messaging/types';
-import { createChatState, type OpenChat } from '../chatState';
+import { createChatState, type OpenChat } from '../state/chatState';
 import { messagesOf } from './outgoing';
 import type { ComposerPayload } from './payloads';
 import { saveEdit } from './sending';

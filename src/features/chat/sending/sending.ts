@@ -1,14 +1,14 @@
 /** Carries out what the composer asks for: sends now or later, and saves edits. */
 import { showAlert } from '@/foundation/alerts';
-import { serverNow } from '@/foundation/backend';
-import { dayAndClock } from '@/foundation/times';
+import { serverNow } from '@/foundation/backend/backend';
+import { dayAndClock } from '@/i18n/times';
 import { newFileKey } from '@/keys/lockedFile';
 import { looksOffline } from '@/messaging/actionQueue';
 import { createCallLink } from '@/messaging/chatService';
 import { cancelScheduled as cancelOnBackend, editMessage, newId, scheduleMessage } from '@/messaging/messageService';
 import type { Message, ScheduledMessage } from '@/messaging/types';
 import { files } from '@/platform/files';
-import type { OpenChat } from '../chatState';
+import type { OpenChat } from '../state/chatState';
 import { messagesOf } from './outgoing';
 import type { ComposerPayload, ScheduleRequest } from './payloads';
 import { forgetEdit, keepEdit } from './unsavedEdits';

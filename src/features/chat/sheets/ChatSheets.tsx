@@ -1,9 +1,10 @@
 /** All that opens over an open chat, except the menu of a message. Each is open while its value in the chat's state is held. */
-import { useLast } from '@/features/chatlist/useLast';
-import { Sheet } from '@/foundation/sheets';
-import { type ChatPartProps, type ChatState, NOTHING_HELD } from '../chatState';
+
+import { Sheet } from '@/foundation/ui/sheets';
+import { useLast } from '@/foundation/ui/useLast';
 import { EmojiPicker } from '../emoji/EmojiPicker';
 import { toggleReaction } from '../menus/messageActions';
+import { type ChatPartProps, type ChatState, NOTHING_HELD } from '../state/chatState';
 import { chatMenus } from './chatMenus';
 import type { MenuOf } from './menu';
 import { messageMenus } from './messageMenus';

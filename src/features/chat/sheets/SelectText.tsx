@@ -1,11 +1,11 @@
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
-import { useLast } from '@/features/chatlist/useLast';
-import { Button, IconButton } from '@/foundation/kit';
-import { SheetWindow } from '@/foundation/sheets';
-import { colors, fonts, fs, radius, space } from '@/foundation/theme';
+import { Button, IconButton } from '@/foundation/ui/kit';
+import { SheetWindow } from '@/foundation/ui/sheets';
+import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
+import { useLast } from '@/foundation/ui/useLast';
 import { plainText } from '@/messages/richText';
-import type { ChatPartProps } from '../chatState';
 import { copy } from '../menus/messageActions';
+import type { ChatPartProps } from '../state/chatState';
 
 /** The text of a message, to choose words from. */
 export function SelectText({ chat }: ChatPartProps) {

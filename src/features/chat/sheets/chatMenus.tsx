@@ -1,18 +1,19 @@
 /** The menus about the chat as a whole. */
-import { muteTimes } from '@/features/chatlist/actions';
+
 import { showAlert } from '@/foundation/alerts';
-import { cutText } from '@/foundation/cutText';
-import { dayAndClock } from '@/foundation/times';
+import { cutText } from '@/foundation/text/cutText';
 import { smallText } from '@/i18n/smallText';
+import { dayAndClock } from '@/i18n/times';
 import { plainText } from '@/messages/richText';
 import { setAdvancedPrivacy, setChatReceipts } from '@/messaging/chatService';
+import { muteTimes } from '@/messaging/list/chatActions';
 import { sendScheduledNow } from '@/messaging/messageService';
 import type { ScheduledMessage } from '@/messaging/types';
-import { changeDetails } from '../attempt';
-import type { OpenChat } from '../chatState';
 import { chatOptions } from '../menus/chatOptions';
-import { disappearingLabel } from '../names';
 import { cancelScheduled } from '../sending';
+import { changeDetails } from '../state/attempt';
+import type { OpenChat } from '../state/chatState';
+import { disappearingLabel } from '../state/names';
 import { type MenuOf, Note } from './menu';
 
 const DISAPPEAR_AFTER = [86_400, 604_800, 7_776_000, 0];

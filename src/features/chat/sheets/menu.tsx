@@ -1,7 +1,7 @@
 import { StyleSheet, Text } from 'react-native';
-import type { SheetProps } from '@/foundation/sheets';
-import { colors, fonts, fs, space } from '@/foundation/theme';
-import type { OpenChat } from '../chatState';
+import type { SheetProps } from '@/foundation/ui/sheets';
+import { colors, fonts, fs, space } from '@/foundation/ui/theme';
+import type { OpenChat } from '../state/chatState';
 
 /** What a menu shows for the value that is held while it is open. */
 export type MenuOf<Held> = (chat: OpenChat, held: Held) => Pick<SheetProps, 'title' | 'header' | 'options'>;

@@ -1,11 +1,11 @@
 /** The menus about one message. */
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
-import { colors, fonts, fs, radius, space } from '@/foundation/theme';
-import { dayAndClock } from '@/foundation/times';
+import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
+import { dayAndClock } from '@/i18n/times';
 import { reminderTimes } from '@/messaging/reminders';
 import type { IsoTime, Message, MessageInfo } from '@/messaging/types';
-import type { ChatState, OpenChat } from '../chatState';
 import { toggleReaction, wordsOf } from '../menus/messageActions';
+import type { ChatState, OpenChat } from '../state/chatState';
 import type { MenuOf } from './menu';
 import { remind } from './remind';
 

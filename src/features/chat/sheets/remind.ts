@@ -1,13 +1,13 @@
 import { showAlert } from '@/foundation/alerts';
-import { cutText } from '@/foundation/cutText';
-import { ensurePermission } from '@/foundation/permissions';
-import { dayAndClock } from '@/foundation/times';
+import { ensurePermission } from '@/foundation/phone/permissions';
+import { cutText } from '@/foundation/text/cutText';
 import { labelled } from '@/i18n/labelled';
+import { dayAndClock } from '@/i18n/times';
 import { isChatLocked } from '@/keys/lockedChats';
 import { setReminder } from '@/messaging/reminders';
 import type { Message } from '@/messaging/types';
-import type { OpenChat } from '../chatState';
 import { wordsOf } from '../menus/messageActions';
+import type { OpenChat } from '../state/chatState';
 
 const LONGEST = 120;
 

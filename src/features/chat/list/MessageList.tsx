@@ -1,0 +1,71 @@
+import { useEffect, useState } from 'react';
+import { ActivityIndicator, StyleSheet, View } from 'react-native';
+import type { Store } from '@/foundation/stores/store';
+import { colors } from '@/foundation/ui/theme';
+import { BubbleColorContext, useBubbleColor } from '@/messages/bubbleColours';
+import { ChatMediaContext, ChatPrivacyContext } from '@/messages/media/chatMedia';
+import { useIsFullScreen } from '@/messages/media/onScreen';
+import { createRowHandlers } from '../rows/rowHandlers';
+import { useRenderRow } from '../rows/useRenderRow';
+import { BeginningNote, NewestNotes } from '../screen/EncryptionNotes';
+import type { EncryptionState } from '../screen/encryptionState';
+import type { OpenChat } from '../state/chatState';
+import type { Anchors } from './anchors';
+import { JumpButtons } from './JumpButtons';
+import { MessageRows } from './MessageRows';
+import type { ListPlace } from './place';
+
+interface MessageListProps {
+  chat: OpenChat;
+  /** Gives the chat as it is at the moment. */
+  latest: () => OpenChat;
+  place: ListPlace;
+  anchors: Anchors;
+  encryption: EncryptionState;
+}
+
+const Loading = () => <ActivityIndicator color={colors.primary} style={styles.loading} />;
+
+/** Keeps its room between the pages: in the browser all rows would have to be placed anew when it came and went. */
+const LoadingOlder = ({ state }: { state: Store<boolean> }) =>
+  state.use() ? <Loading /> : <View style={styles.loading} />;
+
+export function MessageList({ chat, latest, place, anchors, encryption }: MessageListProps) {
+  const { room } = chat;
+  const [handlers] = useState(() => createRowHandlers(latest));
+  const { rows, renderRow } = useRenderRow(chat, handlers, anchors);
+  const isAway = place.store.use((now) => now.isAway);
+  // A photo or a film that fills the screen ends with its row, so what comes in meanwhile must not push that row away.
+  const isWatching = useIsFullScreen();
+  useEffect(() => {
+    if (isWatching && !place.store.get().isAway && !latest().room.isPast) return place.showNewest;
+  }, [isWatching, place, latest]);
+  const [oldestFirst] = useState(() => () => [...(latest().messages ?? [])].reverse());
+  return (
+    <BubbleColorContext.Provider value={useBubbleColor(chat.conv)}>
+      <ChatMediaContext.Provider value={oldestFirst}>
+        <ChatPrivacyContext.Provider value={!!room.details?.advPrivacy}>
+          <MessageRows
+            key={room.jumps}
+            messages={rows}
+            renderRow={renderRow}
+            place={place}
+            keepsPlace={isAway || room.isPast || isWatching}
+            atNewest={room.isPast ? <Loading /> : <NewestNotes chat={chat} encryption={encryption} />}
+            atOldest={
+              room.hasMore ? (
+                <LoadingOlder state={room.loadingOlder} />
+              ) : (
+                <BeginningNote chat={chat} encryption={encryption} />
+              )
+            }
+            onOldestNear={room.loadOlder}
+          />
+        </ChatPrivacyContext.Provider>
+      </ChatMediaContext.Provider>
+      <JumpButtons chat={chat} place={place} anchors={anchors} />
+    </BubbleColorContext.Provider>
+  );
+}
+
+const styles = StyleSheet.create({ loading: { height: 52 } });

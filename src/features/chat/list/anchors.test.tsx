@@ -1,0 +1,51 @@
+import { renderHook } from '@testing-library/react';
+import type { Message } from '@/messaging/types';
+import type { OpenChat } from '../state/chatState';
+import { useAnchors } from './anchors';
+
+const odd: Record<number, Partial<Message>> = {
+  9: { sender_id: 'me' },
+  8: { kind: 'system' },
+  7: { kind: 'deleted', deleted_at: 'then' },
+  4: { mentions: ['me'] },
+};
+
+/** The chat while it has loaded the messages from `newest` down to `oldest`; the first that was ever written is 1. */
+function chat(newest: number, oldest: number, serverLoaded = true): OpenChat {
+  const messages = Array.from({ length: newest - oldest + 1 }, (_, i) => newest - i).map((n) => ({
+    id: `m${n}`,
+    sender_id: 'ben',
+    kind: 'text',
+    created_at: new Date(n * 1000).toISOString(),
+    ...odd[n],
+  }));
+  return { myId: 'me', members: [], messages, room: { serverLoaded, hasMore: oldest > 1 } } as unknown as OpenChat;
+}
+
+test.each<[what: string, unread: number, steps: [OpenChat, first: string | null, mention: string | null][]]>([
+  ['is not there when all is read', 0, [[chat(10, 1), null, null]]],
+  [
+    'waits for the backend, counts only what others said, and stays when more comes',
+    4,
+    [
+      [chat(6, 1, false), null, null],
+      [chat(10, 1), 'm4', 'm4'],
+      [chat(12, 1), 'm4', 'm4'],
+    ],
+  ],
+  [
+    'stands above the oldest unread message when that lies before the first page',
+    5,
+    [
+      [chat(10, 5), null, null],
+      [chat(14, 5), null, null],
+      [chat(14, 2), 'm3', 'm4'],
+    ],
+  ],
+])('The unread line %s', (_, unread, steps) => {
+  const { result, rerender } = renderHook((now) => useAnchors(now, unread), { initialProps: steps[0]![0] });
+  for (const [now, first, mention] of steps) {
+    rerender(now);
+    expect(result.current).toMatchObject({ first, mention });
+  }
+});

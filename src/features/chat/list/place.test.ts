@@ -1,0 +1,35 @@
+import type { Message } from '@/messaging/types';
+import { createChatState } from '../state/chatState';
+import { createPlace, newSince } from './place';
+
+const of = (...ids: string[]) => ids.map((id) => ({ id, kind: 'text', sender_id: 'ben' }) as Message);
+
+test('After a jump far back, only what is written from then on counts as new', () => {
+  const all = of('c', 'b', 'a');
+  const chat = { messages: all.slice(2), room: { isPast: false, messages: all } };
+  const place = createPlace(
+    () => chat as never,
+    () => {},
+  );
+  place.moved(5000);
+  const { leftAt } = place.store.get();
+  expect([all, of('d', 'c', 'b', 'a')].map((messages) => newSince(messages, leftAt, 'me'))).toEqual([0, 1]);
+});
+
+test('After a jump far back the list stays there, also when nothing had to be scrolled', async () => {
+  const messages = of('old');
+  const chat = { messages, state: createChatState(), room: { isPast: true, messages } };
+  const place = createPlace(
+    () => chat as never,
+    () => {},
+  );
+  await place.jumpTo({ id: 'old' });
+  expect(place.store.get().isAway).toBe(true);
+  place.moved(0);
+  expect(place.store.get().isAway).toBe(true);
+
+  // It has met the newest messages, and the user has scrolled down to them.
+  chat.room.isPast = false;
+  place.moved(0);
+  expect(place.store.get().isAway).toBe(false);
+});

@@ -1,0 +1,142 @@
+/** The screen of an open chat: puts its pieces in their places. */
+import { useEffect } from 'react';
+import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
+import { SafeAreaView } from 'react-native-safe-area-context';
+import { KeyboardPlace } from '@/foundation/ui/keyboard';
+import { Body, Button } from '@/foundation/ui/kit';
+import { colors, fonts, fs } from '@/foundation/ui/theme';
+import { useChats } from '@/messaging/list/ChatsProvider';
+import { loadStars } from '@/messaging/stars';
+import { ChatBars } from '../bars/ChatBars';
+import { Composer } from '../composer/Composer';
+import { ChatHeader } from '../header/ChatHeader';
+import { SearchHeader } from '../header/SearchHeader';
+import { SelectionHeader } from '../header/SelectionHeader';
+import { useAnchors } from '../list/anchors';
+import { useGoneMessages } from '../list/goneMessages';
+import { MessageList } from '../list/MessageList';
+import { MessageMenu } from '../menus/MessageMenu';
+import { ChatSheets } from '../sheets/ChatSheets';
+import type { OpenChat } from '../state/chatState';
+import { readPrivateQuote } from '../state/privateQuote';
+import { EmptyChatNote } from './EncryptionNotes';
+import { type EncryptionState, useEncryptionState } from './encryptionState';
+import { SearchHits } from './SearchHits';
+import { useChatFocus } from './useChatFocus';
+import { useOpenChat } from './useOpenChat';
+import { useRestrictionEnd } from './useRestrictionEnd';
+import { useScheduled } from './useScheduled';
+import { WhyNoComposer } from './WhyNoComposer';
+
+const JUMP_AFTER_MS = 500;
+
+export interface ConversationProps {
+  conv: string;
+  myId: string;
+  /** The group message that is answered in private, as JSON. */
+  pq?: string;
+  /** A message to show, and its time; "" when that is not known. */
+  jump?: string;
+  jat?: string;
+  /** Stands beside the list of chats. */
+  embedded?: boolean;
+}
+
+export function Conversation({ conv, myId, pq, jump, jat, embedded }: ConversationProps) {
+  const { chat, latest, place, unread } = useOpenChat(conv, myId);
+  const { room, members, partner, messages, state } = chat;
+  const isActive = useChatFocus(chat);
+  const encryption = useEncryptionState(conv, members, partner?.id, isActive);
+  const anchors = useAnchors(chat, unread);
+  useGoneMessages(chat);
+  useScheduled(chat);
+  useRestrictionEnd(room);
+  useBrought(chat, { pq, jump, jat });
+  useEffect(() => void loadStars(myId), [myId]);
+
+  const isSelecting = state.use(({ selectedIds }) => selectedIds.length > 0);
+  const isSearching = state.use(({ searching }) => searching);
+  const header = () => {
+    if (isSelecting) return <SelectionHeader chat={chat} />;
+    return isSearching ? <SearchHeader chat={chat} /> : <ChatHeader chat={chat} embedded={embedded} />;
+  };
+  return (
+    <SafeAreaView edges={['top', 'bottom']} style={styles.screen}>
+      {header()}
+      <ChatBars chat={chat} />
+      <View style={styles.main}>
+        <SearchHits chat={chat} />
+        <View style={styles.messages}>
+          {messages?.length ? (
+            <MessageList {...{ chat, latest, place, anchors, encryption }} />
+          ) : (
+            <NoMessages chat={chat} encryption={encryption} />
+          )}
+        </View>
+        {room.isOutside || (room.details && !room.details.canSend) ? (
+          <>
+            <WhyNoComposer chat={chat} />
+            <KeyboardPlace />
+          </>
+        ) : (
+          <Composer chat={chat} />
+        )}
+      </View>
+      <MessageMenu chat={chat} />
+      <ChatSheets chat={chat} />
+    </SafeAreaView>
+  );
+}
+
+/** Takes up what the screen was opened for. */
+function useBrought({ messages, hold, jumpTo }: OpenChat, { pq, jump, jat }: Partial<ConversationProps>): void {
+  useEffect(() => {
+    const privateQuote = readPrivateQuote(pq);
+    if (privateQuote) hold({ privateQuote });
+  }, [pq, hold]);
+
+  const isReady = !!messages;
+  useEffect(() => {
+    if (!jump || !isReady) return;
+    // The list is given time to settle.
+    const timer = setTimeout(() => jumpTo({ id: jump, created_at: jat || undefined }), JUMP_AFTER_MS);
+    return () => clearTimeout(timer);
+  }, [jump, jat, isReady, jumpTo]);
+}
+
+function NoMessages({ chat, encryption }: { chat: OpenChat; encryption: EncryptionState }) {
+  const { conv, t, messages, room } = chat;
+  const row = useChats().chats?.find(({ conversation_id }) => conversation_id === conv);
+  // What is missing is said below.
+  if (room.isOutside) return null;
+  const isEmpty = !!messages || (!!row && !row.last_id && !row.last_body);
+  if (isEmpty) {
+    return (
+      <View style={styles.middle}>
+        <EmptyChatNote chat={chat} encryption={encryption} />
+        <Text style={styles.hello}>{t.sayHello}</Text>
+      </View>
+    );
+  }
+  if (!room.loadFailed) return <ActivityIndicator color={colors.primary} style={styles.middle} />;
+  return (
+    <View style={styles.middle}>
+      <Body style={styles.hello}>{t.loadError}</Body>
+      <Button variant="ghost" label={t.retry} onPress={room.load} />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  screen: { flex: 1, backgroundColor: colors.surface },
+  main: { flex: 1, backgroundColor: colors.ground },
+  messages: { flex: 1 },
+  middle: { flex: 1, justifyContent: 'center', padding: 24, gap: 12 },
+  hello: {
+    fontFamily: fonts.body,
+    fontSize: fs(16),
+    lineHeight: fs(23),
+    color: colors.muted,
+    textAlign: 'center',
+  },
+});

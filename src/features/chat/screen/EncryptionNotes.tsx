@@ -1,0 +1,43 @@
+/** Where an open chat speaks of its encryption: while it is empty, at its beginning, and above the newest message. */
+import { type Href, router } from 'expo-router';
+import { E2ENotice, KeyChangedNotice, NotEncryptedNotice } from '../notices';
+import type { OpenChat } from '../state/chatState';
+import { memberName } from '../state/names';
+import type { EncryptionState } from './encryptionState';
+
+interface NotesProps {
+  chat: OpenChat;
+  encryption: EncryptionState;
+}
+
+function openSecurity({ partner }: OpenChat): void {
+  if (!partner) router.push('/settings/encryption');
+  else {
+    const params = { id: partner.id, name: memberName(partner) };
+    router.push({ pathname: '/security-code/[id]', params } as unknown as Href);
+  }
+}
+
+/** Chats with shops and with the service's team are locked in another way, or not at all. */
+const isPrivate = ({ room }: OpenChat) => room.details?.kind !== 'business' && room.details?.kind !== 'official';
+
+export function EmptyChatNote({ chat, encryption: { canLock } }: NotesProps) {
+  if (canLock === null || !isPrivate(chat)) return null;
+  const Notice = canLock ? E2ENotice : NotEncryptedNotice;
+  return <Notice onPress={() => openSecurity(chat)} />;
+}
+
+export function BeginningNote({ chat, encryption }: NotesProps) {
+  return encryption.canLock && isPrivate(chat) ? <E2ENotice onPress={() => openSecurity(chat)} /> : null;
+}
+
+export function NewestNotes({ chat, encryption }: NotesProps) {
+  const { partner, room } = chat;
+  const open = () => openSecurity(chat);
+  return (
+    <>
+      {encryption.keyChanged && partner && <KeyChangedNotice name={memberName(partner)} onPress={open} />}
+      {encryption.canLock === false && room.details?.kind !== 'business' && <NotEncryptedNotice onPress={open} />}
+    </>
+  );
+}

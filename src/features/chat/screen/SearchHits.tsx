@@ -1,0 +1,135 @@
+import { useEffect } from 'react';
+import { ScrollView, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
+import type { IconName } from '@/foundation/ui/icons/Icon';
+import { IconButton, Tap } from '@/foundation/ui/kit';
+import { colors, fonts, fs } from '@/foundation/ui/theme';
+import { dayAndClock } from '@/i18n/times';
+import { plainText } from '@/messages/richText';
+import { searchMessages } from '@/messaging/messageService';
+import type { SearchHit } from '@/messaging/types';
+import type { OpenChat } from '../state/chatState';
+
+const REST_MS = 350;
+const SHORTEST = 2;
+
+/** What was found in this chat, over the messages. */
+export function SearchHits({ chat }: { chat: OpenChat }) {
+  const { conv, t, state, hold } = chat;
+  const { height } = useWindowDimensions();
+  const text = state.use(({ searching, searchText }) => (searching ? searchText.trim() : ''));
+  const hits = state.use(({ searchHits }) => searchHits);
+  const shown = state.use(({ hitShown }) => hitShown);
+  const isActive = text.length >= SHORTEST;
+
+  useEffect(() => {
+    if (!isActive) return;
+    let isCurrent = true;
+    const timer = setTimeout(async () => {
+      const searchHits = await searchMessages(text, conv).catch(() => []);
+      // An answer to an earlier text may come last.
+      if (isCurrent) hold({ searchHits, hitShown: null });
+    }, REST_MS);
+    return () => {
+      isCurrent = false;
+      clearTimeout(timer);
+    };
+  }, [isActive, text, conv, hold]);
+
+  if (!isActive || !hits) return null;
+  if (shown !== null) return <HitSteps chat={chat} hits={hits} shown={shown} />;
+  return (
+    <ScrollView keyboardShouldPersistTaps="handled" style={[styles.panel, { maxHeight: 0.45 * height }]}>
+      <Text aria-live="polite" style={styles.count}>
+        {t.resultsCount(hits.length)}
+      </Text>
+      {hits.map((hit, index) => (
+        <Hit key={hit.id} chat={chat} hit={hit} onPress={() => goTo(chat, hits, index)} />
+      ))}
+    </ScrollView>
+  );
+}
+
+function goTo({ hold, jumpTo }: OpenChat, hits: readonly SearchHit[], hitShown: number): void {
+  hold({ hitShown });
+  jumpTo(hits[hitShown]!);
+}
+
+interface HitStepsProps {
+  chat: OpenChat;
+  /** The newest first. */
+  hits: readonly SearchHit[];
+  shown: number;
+}
+
+/** From one found message to the next, while the conversation around it is seen. */
+function HitSteps({ chat, hits, shown }: HitStepsProps) {
+  const { t, hold } = chat;
+  const step = (icon: IconName, label: string, index: number) => {
+    const isThere = index in hits;
+    return (
+      <IconButton
+        icon={icon}
+        label={label}
+        color={isThere ? undefined : colors.line}
+        onPress={isThere ? () => goTo(chat, hits, index) : undefined}
+      />
+    );
+  };
+  return (
+    <View style={[styles.panel, styles.steps]}>
+      <Tap role="button" onPress={() => hold({ hitShown: null })} style={styles.place}>
+        <Text aria-live="polite" style={styles.who}>
+          {t.resultPlace(shown + 1, hits.length)}
+        </Text>
+      </Tap>
+      {step('chevronUp', t.olderResult, shown + 1)}
+      {step('chevronDown', t.newerResult, shown - 1)}
+    </View>
+  );
+}
+
+function Hit({ chat, hit, onPress }: { chat: OpenChat; hit: SearchHit; onPress: () => void }) {
+  const { t, lang, nameOf } = chat;
+  const { created_at, sender_id, sender_name, body } = hit;
+  const when = dayAndClock(created_at, lang, t);
+  return (
+    <Tap role="button" onPress={onPress} style={({ pressed }) => [styles.hit, pressed && styles.pressed]}>
+      <Text numberOfLines={1} style={styles.who}>
+        {[nameOf(sender_id) || sender_name, when].filter(Boolean).join(' · ')}
+      </Text>
+      <Text numberOfLines={2} style={styles.body}>
+        {plainText(body)}
+      </Text>
+    </Tap>
+  );
+}
+
+const styles = StyleSheet.create({
+  panel: {
+    flexGrow: 0,
+    backgroundColor: colors.surface,
+    borderBottomWidth: 1,
+    borderBottomColor: colors.line,
+  },
+  steps: { flexDirection: 'row', alignItems: 'center', paddingEnd: 6 },
+  place: { flex: 1, minHeight: 44, justifyContent: 'center', alignItems: 'flex-start', paddingHorizontal: 16 },
+  count: {
+    alignSelf: 'flex-start',
+    paddingHorizontal: 16,
+    paddingVertical: 8,
+    fontFamily: fonts.bodySemi,
+    fontSize: fs(13),
+    color: colors.muted,
+  },
+  hit: {
+    minHeight: 52,
+    paddingHorizontal: 16,
+    paddingVertical: 8,
+    gap: 2,
+    alignItems: 'flex-start',
+    outlineOffset: -2,
+  },
+  pressed: { backgroundColor: colors.lineSoft },
+  who: { maxWidth: '100%', fontFamily: fonts.bodySemi, fontSize: fs(13), color: colors.muted },
+  body: { maxWidth: '100%', fontFamily: fonts.body, fontSize: fs(15), lineHeight: fs(20), color: colors.ink },
+});

@@ -1,0 +1,39 @@
+/** What follows from a chat being on the screen, and from the app being in front. */
+import { useIsFocused } from 'expo-router';
+import { useEffect, useState } from 'react';
+import { useBack } from '@/foundation/ui/sheets/useBack';
+import { pauseCurrentVoice } from '@/messages/voice/player';
+import { readLocally } from '@/messaging/list/chatList';
+import { appState } from '@/platform/appState';
+import { setOpenChat } from '@/shell/push/openChat';
+import { NO_SEARCH, type OpenChat } from '../state/chatState';
+
+let shown: string | null = null;
+
+/** Tells whether the chat is seen at this moment. */
+export function useChatFocus({ conv, state, hold }: OpenChat): boolean {
+  const isFocused = useIsFocused();
+  const [isInFront, setInFront] = useState(() => appState.appPhase() === 'active');
+  useEffect(() => appState.onAppPhase((phase) => setInFront(phase === 'active')), []);
+  const isActive = isFocused && isInFront;
+  useEffect(() => (isActive ? pauseCurrentVoice : undefined), [isActive]);
+
+  // The router's own effect for this would draw the whole screen a second time.
+  useEffect(() => {
+    if (!isFocused) return;
+    shown = conv;
+    setOpenChat(conv);
+    readLocally(conv);
+    return () => {
+      // The next chat may have come to the front before this one hears that it left.
+      if (shown !== conv) return;
+      shown = null;
+      setOpenChat(null);
+    };
+  }, [conv, isFocused]);
+
+  const isSelecting = state.use(({ selectedIds }) => selectedIds.length > 0);
+  const isSearching = state.use(({ searching }) => searching);
+  useBack(isFocused && (isSelecting || isSearching), () => hold(isSelecting ? { selectedIds: [] } : NO_SEARCH));
+  return isActive;
+}

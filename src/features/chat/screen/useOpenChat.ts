@@ -1,0 +1,90 @@
+import { useMemo, useRef, useState } from 'react';
+import { usePartnerInfo } from '@/features/people/partnerInfo';
+import { useI18n } from '@/i18n/engine';
+import { useChats } from '@/messaging/list/ChatsProvider';
+import { useNotesLabel } from '@/messaging/list/chatNames';
+import { useChatRoom } from '@/messaging/room/chatRoom';
+import type { ChatMember, Message } from '@/messaging/types';
+import { createPlace, type ListPlace } from '../list/place';
+import { useGradual } from '../list/useGradual';
+import { type ChatFacts, createChatActions } from '../state/chatActions';
+import { createChatState, type OpenChat } from '../state/chatState';
+import { chatTitle, isNotes, memberName } from '../state/names';
+import { useLater } from '../state/useLater';
+import { useSame } from '../state/useSame';
+
+const NO_MEMBERS: readonly ChatMember[] = [];
+
+interface SharedChat {
+  chat: OpenChat;
+  /** Gives the chat as it is at the moment, and stays the same function. */
+  latest: () => OpenChat;
+  place: ListPlace;
+  /** What waited when the chat was opened; null when the list of chats was not there yet. */
+  unread: number | null;
+}
+
+/** All that the pieces of the screen share. */
+export function useOpenChat(conv: string, myId: string): SharedChat {
+  const { t, lang } = useI18n();
+  const now = useRef<ChatFacts>(null!);
+  const later = useLater();
+  const [{ place, actions, latest }] = useState(() => {
+    const factsNow = () => now.current;
+    const place = createPlace(factsNow, later);
+    const actions = createChatActions(factsNow, place);
+    return { place, actions, latest: () => ({ ...now.current, ...actions }) };
+  });
+  useNotesLabel();
+  const row = useChats().chats?.find(({ conversation_id }) => conversation_id === conv);
+  const [unread] = useState(() => (row ? Number(row.unread) || 0 : null));
+  const user = useMemo(() => ({ id: myId }), [myId]);
+  const room = useChatRoom(conv, user);
+  const { details, extra } = room;
+  const notes = isNotes(details, row);
+
+  const members = details?.members ?? NO_MEMBERS;
+  const partner = (!details?.isGroup && members.find(({ id }) => id !== myId)) || null;
+  const [partnerInfo, setPartnerInfo] = usePartnerInfo(partner?.id, room.mayAsk);
+
+  const isAway = place.store.use((held) => held.isAway);
+  const whole = useMemo(
+    () => (notes && room.messages ? room.messages.filter(({ kind }) => kind !== 'system') : room.messages),
+    [notes, room.messages],
+  );
+  const messages = useGradual(whole, isAway || room.isPast ? room.jumps : null);
+  const messagesById = useMemo(() => {
+    const all = new Map<string, Message>(extra);
+    for (const message of messages ?? []) all.set(message.id, message);
+    return all;
+  }, [messages, extra]);
+
+  // Members are loaded anew all the time, mostly for what they have read; rows need a new function only for new names.
+  const names = useSame(members.map((member): [string, string] => [member.id, memberName(member)]));
+  const nameOf = useMemo(() => {
+    const byId = new Map(names).set(myId, t.you);
+    return (id: string) => byId.get(id) ?? '';
+  }, [names, myId, t]);
+
+  const [state] = useState(() => createChatState());
+  const facts: ChatFacts = {
+    conv,
+    myId,
+    t,
+    lang,
+    state,
+    room,
+    title: chatTitle(details, partner, row),
+    isNotes: notes,
+    isAdmin: details?.me.role === 'admin',
+    members,
+    partner,
+    partnerInfo,
+    setPartnerInfo,
+    messages,
+    messagesById,
+    nameOf,
+  };
+  now.current = facts;
+  return { chat: { ...facts, ...actions }, latest, place, unread };
+}

@@ -1,0 +1,72 @@
+/** What can be done in an open chat from more than one place of its screen. */
+import { brought } from '@/features/chatlist/brought';
+import { showAlert } from '@/foundation/alerts';
+import { setChatPrefs, setDisappearing } from '@/messaging/chatService';
+import { refresh } from '@/messaging/list/chatList';
+import { messageInfo, myScheduled, pinMessage, unpinMessage } from '@/messaging/messageService';
+import type { ListPlace } from '../list/place';
+import { attempt, changeDetails } from './attempt';
+import type { ChatActions, OpenChat } from './chatState';
+
+export type ChatFacts = Omit<OpenChat, keyof ChatActions>;
+
+/** `now` gives the chat as it is at the moment. */
+export function createChatActions(now: () => ChatFacts, { jumpTo, showNewest }: ListPlace): ChatActions {
+  const hold: ChatActions['hold'] = (values) => now().state.set((held) => ({ ...held, ...values }));
+
+  return {
+    hold,
+    jumpTo,
+    showNewest,
+
+    toggleSelect({ id, kind }) {
+      if (kind === 'system') return;
+      const { selectedIds } = now().state.get();
+      const others = selectedIds.filter((other) => other !== id);
+      hold({ selectedIds: others.length < selectedIds.length ? others : [...others, id] });
+    },
+
+    call(video) {
+      const { conv, title, t } = now();
+      brought.placeCall?.(conv, video, title, t).catch(() => showAlert('', t.callFailed));
+    },
+
+    async setMute(until) {
+      const { conv, myId } = now();
+      if (await changeDetails(now(), setChatPrefs(conv, myId, { muted_until: until }))) refresh();
+    },
+
+    async changeDisappearing(secs) {
+      await changeDetails(now(), setDisappearing(now().conv, secs));
+    },
+
+    async doPin({ id }, secs) {
+      await attempt(now(), pinMessage(id, secs));
+    },
+
+    async doUnpin({ id }) {
+      const { room } = now();
+      const pin = room.pins.find(({ message_id }) => message_id === id);
+      room.setPins((pins) => pins.filter(({ message_id }) => message_id !== id));
+      if ((await attempt(now(), unpinMessage(id))) || !pin) return;
+      room.setPins((pins) =>
+        [...pins.filter(({ message_id }) => message_id !== id), pin].sort((a, b) =>
+          a.pinned_at < b.pinned_at ? 1 : -1,
+        ),
+      );
+    },
+
+    async showInfo(m) {
+      hold({ selectedIds: [], messageInfo: { m, rows: null } });
+      const rows = await messageInfo(m.id).catch(() => []);
+      // The sheet may be closed by now, or show another message.
+      now().state.set((held) => (held.messageInfo?.m === m ? { ...held, messageInfo: { m, rows } } : held));
+    },
+
+    async reloadScheduled() {
+      const { conv } = now();
+      const scheduledRows = await myScheduled(conv).catch(() => null);
+      if (scheduledRows) hold({ scheduledRows });
+    },
+  };
+}

@@ -1,0 +1,68 @@
+/** How an open chat, its timer and the people in it are called, and the line that tells what they are doing. */
+
+import type { Dictionary } from '@/i18n/en';
+import type { Lang } from '@/i18n/languages';
+import { smallText } from '@/i18n/smallText';
+import { lastSeenText } from '@/i18n/times';
+import { displayName, type PersonInfo } from '@/messaging/chatService';
+import { isNotesChat, notesLabel } from '@/messaging/list/chatNames';
+import type { ChatDetails, ChatListRow, ChatMember } from '@/messaging/types';
+import { formatPhone } from '@/session/phoneNumbers';
+
+export const memberName = (member: ChatMember): string => displayName(member) || formatPhone(member.phone);
+
+/** The details are the last word; until they are there, the list of chats knows. */
+export function isNotes(details: ChatDetails | null, row: ChatListRow | undefined): boolean {
+  if (!details) return !!row && isNotesChat(row);
+  const { isGroup, title, members } = details;
+  return isNotesChat({ is_group: isGroup, title, member_count: members.length, other_name: null, other_phone: null });
+}
+
+export function chatTitle(
+  details: ChatDetails | null,
+  partner: ChatMember | null,
+  row: ChatListRow | undefined,
+): string {
+  if (isNotes(details, row)) return notesLabel();
+  const title = details?.isGroup ? details.title : partner && memberName(partner);
+  if (title || !row) return title || '';
+  return (row.is_group ? row.title : row.other_name || formatPhone(row.other_phone)) ?? '';
+}
+
+/** How long messages stay, in words. */
+export function disappearingLabel(secs: number | undefined, t: Dictionary): string {
+  if (secs === 86_400) return t.disappear24h;
+  if (secs === 604_800) return t.disappear7d;
+  return secs === 7_776_000 ? t.disappear90d : t.off;
+}
+
+interface Facts {
+  details: ChatDetails | null;
+  isNotes: boolean;
+  partner: ChatMember | null;
+  partnerInfo: PersonInfo | null;
+  typingIds: readonly string[];
+  recordingIds: readonly string[];
+  nameOf: (userId: string) => string;
+}
+
+const MOST_NAMES = 2;
+
+/** `isBusy`: somebody is doing something at this moment. */
+export function chatSubtitle(facts: Facts, t: Dictionary, lang: Lang): { text: string; isBusy: boolean } {
+  const { details, partner, partnerInfo, nameOf } = facts;
+  const namesOf = (ids: readonly string[]) => ids.map(nameOf).filter(Boolean).slice(0, MOST_NAMES).join(', ');
+  const recording = namesOf(facts.recordingIds);
+  const typing = namesOf(facts.typingIds);
+  if (recording) return { text: details?.isGroup ? t.recordingAudioNamed(recording) : t.recordingAudio, isBusy: true };
+  if (typing) return { text: details?.isGroup ? t.typingNamed(typing) : t.typing, isBusy: true };
+
+  const quiet = () => {
+    if (facts.isNotes) return smallText(lang, 'notesSub');
+    if (details?.isGroup) return t.membersCount(details.members.length);
+    if (!partnerInfo) return formatPhone(partner?.phone);
+    const { last_seen_at, online, phone } = partnerInfo;
+    return lastSeenText(last_seen_at, online, lang, t) || formatPhone(phone);
+  };
+  return { text: quiet(), isBusy: false };
+}

@@ -1,0 +1,141 @@
+/** The faces of the app: people, and groups or channels. Lists draw hundreds, so a face without a photo costs no state. */
+import { memo, type ReactNode, useEffect, useState } from 'react';
+import { StyleSheet, type ViewStyle } from 'react-native';
+import { initialOf } from '@/foundation/text/initialOf';
+import { textHash } from '@/foundation/text/textHash';
+import { onNetworkBack } from '@/foundation/timing/networkBack';
+import { Icon } from '@/foundation/ui/icons/Icon';
+import { Box, Words } from '@/foundation/ui/kit';
+import { colors, fonts } from '@/foundation/ui/theme';
+import { variants } from '@/foundation/ui/variants';
+import { FacePicture } from './FacePicture';
+import { useAvatarUri } from './useAvatarUri';
+
+const PAIRS = [
+  { back: colors.tint, ink: colors.primary },
+  { back: colors.forestTint, ink: colors.forest },
+  { back: colors.goldTint, ink: colors.goldInk },
+] as const;
+
+const ONLINE = '#2FA36B';
+
+/** Stands for the name of somebody who has none: its first character would be a plus. */
+const IS_NUMBER = /^\s*\+\d/;
+
+/** Paths of pictures that were on the screen in this run: they come back at once, and a letter would only flash. */
+const seen = new Set<string>();
+
+function Photo({ path, fallback }: { path: string; fallback: ReactNode }) {
+  const uri = useAvatarUri(path, true);
+  const [failed, setFailed] = useState<string>();
+  const hasFailed = failed !== undefined && failed === uri;
+
+  useEffect(() => (hasFailed ? onNetworkBack(() => setFailed(undefined)) : undefined), [hasFailed]);
+
+  if (!uri || hasFailed) return fallback;
+  return (
+    <>
+      {!seen.has(path) && fallback}
+      <FacePicture uri={uri} path={path} onLoad={() => seen.add(path)} onError={() => setFailed(uri)} />
+    </>
+  );
+}
+
+const faceStyle = variants(
+  (size: number, backgroundColor: string): ViewStyle => ({
+    width: size,
+    height: size,
+    borderRadius: 0.32 * size,
+    backgroundColor,
+    alignItems: 'center',
+    justifyContent: 'center',
+    overflow: 'hidden',
+  }),
+);
+
+const initialStyle = variants((size: number, color: string) => ({
+  fontFamily: fonts.display,
+  fontSize: 0.42 * size,
+  color,
+}));
+
+interface FaceProps {
+  size: number;
+  back: string;
+  path?: string | null;
+  fallback: ReactNode;
+}
+
+const Face = ({ size, back, path, fallback }: FaceProps) => (
+  <Box aria-hidden style={faceStyle(size, back)}>
+    {path ? <Photo path={path} fallback={fallback} /> : fallback}
+  </Box>
+);
+
+export interface AvatarProps {
+  /** A user id, or the phone number of somebody without an account. It decides the colours. */
+  id: string;
+  name: string;
+  size?: number;
+  /** Where the photo is stored. */
+  path?: string | null;
+  /** Shows the green dot. Whoever may learn it later gives false until then, so that the photo stays as it is. */
+  online?: boolean;
+}
+
+export const Avatar = memo(function Avatar({ id, name, size = 48, path, online }: AvatarProps) {
+  const { back, ink } = PAIRS[Math.abs(textHash(id)) % PAIRS.length]!;
+  const face = (
+    <Face
+      size={size}
+      back={back}
+      path={path}
+      fallback={
+        IS_NUMBER.test(name) ? (
+          <Icon name="me" size={0.5 * size} color={ink} />
+        ) : (
+          <Words allowFontScaling={false} style={initialStyle(size, ink)}>
+            {initialOf(name)}
+          </Words>
+        )
+      }
+    />
+  );
+  if (online === undefined) return face;
+  const dot = 0.28 * size;
+  return (
+    <Box aria-hidden style={{ width: size, height: size }}>
+      {face}
+      {online && <Box style={[styles.dot, { width: dot, height: dot, borderRadius: dot / 2 }]} />}
+    </Box>
+  );
+});
+
+export interface GroupAvatarProps {
+  size?: number;
+  path?: string | null;
+  /** The chat in which the user writes to themselves. */
+  isNotes?: boolean;
+}
+
+export const GroupAvatar = memo(function GroupAvatar({ size = 48, path, isNotes }: GroupAvatarProps) {
+  return (
+    <Face
+      size={size}
+      back={colors.forestTint}
+      path={path}
+      fallback={<Icon name={isNotes ? 'edit' : 'group'} size={(isNotes ? 0.46 : 0.55) * size} color={colors.forest} />}
+    />
+  );
+});
+
+const styles = StyleSheet.create({
+  dot: {
+    position: 'absolute',
+    end: -1,
+    bottom: -1,
+    borderWidth: 2,
+    borderColor: colors.surface,
+    backgroundColor: ONLINE,
+  },
+});

@@ -1,0 +1,23 @@
+import { Image } from 'expo-image';
+import { StyleSheet } from 'react-native';
+import { AppWindow } from '@/foundation/ui/AppWindow';
+import { Tap } from '@/foundation/ui/kit';
+import { motion } from '@/foundation/ui/motion';
+import { useI18n } from '@/i18n/engine';
+
+/** One picture over everything else, until it is tapped. */
+export function PhotoWindow({ uri, onClose }: { uri: string; onClose: () => void }) {
+  const { t } = useI18n();
+  return (
+    <AppWindow transparent statusBarTranslucent animationType={motion('fade')} onRequestClose={onClose}>
+      <Tap role="button" aria-label={t.back} onPress={onClose} style={styles.window}>
+        <Image source={{ uri }} contentFit="contain" style={styles.photo} />
+      </Tap>
+    </AppWindow>
+  );
+}
+
+const styles = StyleSheet.create({
+  window: { flex: 1, justifyContent: 'center', backgroundColor: '#000000' },
+  photo: { width: '100%', height: '70%' },
+});

@@ -1,0 +1,97 @@
+import { type Person, person } from '../../../../tests/support/testPeople';
+import { until } from '../../../../tests/support/testPhone';
+import { heardAtForJoin, lastSeenAt, onlineNow } from './presenceRules';
+
+const load = () => ({
+  own: require('./presence') as typeof import('./presence'),
+  live: require('./watching') as typeof import('./watching'),
+  others: require('../partner') as typeof import('../partner'),
+});
+const newPerson = (name: string) => person(name, { withKeys: false, more: load });
+
+const stops: (() => unknown)[] = [];
+afterEach(() => {
+  for (const stop of stops.splice(0)) stop();
+});
+
+function lookAt(app: Person<ReturnType<typeof load>>, id: string) {
+  const partner = app.others.partnerOf(id);
+  stops.push(partner.poll(), partner.watch());
+  return partner;
+}
+
+test('Others see within moments that somebody came, hides, shows again or signs out', async () => {
+  const [awa, ben] = [await newPerson('Awa'), await newPerson('Ben')];
+  stops.push(ben.own.startPresence(ben.id));
+  await until(async () => (await awa.chats.peopleInfo([ben.id]))[0]?.online);
+  const { info } = lookAt(awa, ben.id);
+  let isHeard = false;
+  stops.push(awa.live.watchPresence(ben.id, ({ present }) => (isHeard = present)));
+  await until(() => isHeard && info.get()?.online);
+
+  ben.own.setOnlineHidden(true);
+  await until(() => info.get()?.online === false);
+  expect(Date.parse(info.get()!.last_seen_at!)).toBeGreaterThan(Date.now() - 60_000);
+  ben.own.setOnlineHidden(false);
+  await until(() => info.get()?.online);
+
+  await ben.signOut.signOut();
+  await until(() => info.get()?.online === false);
+  expect(await awa.chats.peopleInfo([ben.id])).toMatchObject([{ online: false }]);
+});
+
+test('Somebody who opens the app for the first time is seen by those who were waiting', async () => {
+  const [awa, ben] = [await newPerson('Awa'), await newPerson('Ben')];
+  const { info } = lookAt(awa, ben.id);
+  await until(() => info.get());
+  expect(info.get()).toMatchObject({ online: false, last_seen_at: null });
+  stops.push(ben.own.startPresence(ben.id));
+  await until(() => info.get()?.online);
+});
+
+test('Who shares the last seen with nobody is never shown online, and a block is not undone by an older answer', async () => {
+  const [awa, ben] = [await newPerson('Awa'), await newPerson('Ben')];
+  await ben.chats.updateMySettings(ben.id, { privacy_last_seen: 'nobody' });
+  stops.push(ben.own.startPresence(ben.id));
+  const { info, set } = lookAt(awa, ben.id);
+  await until(() => info.get());
+  expect(info.get()).toMatchObject({ name: 'Ben', online: false, last_seen_at: null, blocked_by_me: false });
+
+  const again = lookAt(awa, ben.id);
+  again.set({ ...info.get()!, blocked_by_me: true });
+  set((held) => held && { ...held, blocked_by_me: true });
+  await awa.chats.peopleInfo([ben.id]);
+  expect([info.get(), again.info.get()]).toMatchObject([{ blocked_by_me: true }, { blocked_by_me: true }]);
+});
+
+const NOW = Date.parse('2026-05-01T12:00:00Z');
+const here = { live: true, present: true, seenLive: true, heardAt: NOW };
+const never = { live: true, present: false, seenLive: false, heardAt: 0 };
+const known = { online: true, at: NOW - 10_000, hidden: false };
+
+test.each([
+  ['hidden though heard', here, { ...known, hidden: true }, { online: false }],
+  ['heard', here, undefined, { online: true, recheckIn: 14_000 }],
+  [
+    'there when the watcher came',
+    { ...here, heardAt: heardAtForJoin(true, NOW) },
+    undefined,
+    { online: true, recheckIn: 8000 },
+  ],
+  ['silent for too long', { ...here, heardAt: NOW - 14_000 }, known, { online: false }],
+  ['heard, then gone', { ...here, present: false }, known, { online: false }],
+  ['never heard, but reported', never, known, { online: true, recheckIn: 30_000 }],
+  ['reported long ago', never, { ...known, at: NOW - 40_000 }, { online: false }],
+  ['connection lost', { ...here, live: false, present: false }, known, { online: true, recheckIn: 30_000 }],
+])('Online: %s', (_, view, server, expected) => {
+  expect(onlineNow(view, server, NOW)).toEqual(expected);
+});
+
+test.each([
+  [null, here, null],
+  ['2026-05-01T11:00:00+00:00', here, '2026-05-01T12:00:00.000Z'],
+  ['2026-05-01T12:00:01+00:00', here, '2026-05-01T12:00:01+00:00'],
+  ['2026-05-01T11:00:00+00:00', never, '2026-05-01T11:00:00+00:00'],
+])('Last seen: %s', (server, view, expected) => {
+  expect(lastSeenAt(server, view)).toBe(expected);
+});

@@ -1,0 +1,126 @@
+/**
+ * Tells others that this person has the app open: a report to the backend now and then, and, to those who watch, signs of
+ * life on the person's own channel. Whoever hides or leaves is not on the channel at all.
+ */
+import { useEffect } from 'react';
+import { activeUid } from '@/foundation/stores/account';
+import { readPref, writePref } from '@/foundation/stores/prefs';
+import { setPresence } from '@/messaging/chatService';
+import { oneAtATime } from '@/messaging/room/oneAtATime';
+import { appState } from '@/platform/appState';
+import { useSession } from '@/session/SessionProvider';
+import { onSignOut } from '@/session/signOut';
+import { presenceChannel } from './presenceChannel';
+import { HEARTBEAT_MS, REFRESH_MS, WATCH_HOLD_MS } from './presenceRules';
+
+export const onlineHidden = (): boolean => readPref('hideOnline', '0') === '1';
+
+let running: { stop(): Promise<void>; hiddenChanged(): void } | undefined;
+
+export function setOnlineHidden(hidden: boolean): void {
+  writePref('hideOnline', hidden ? '1' : '0');
+  running?.hiddenChanged();
+}
+
+/** Returns the way to stop, which ends when the backend knows. */
+export function startPresence(uid: string): () => Promise<void> {
+  let isActive = false;
+  let reportedAt = 0;
+  let reports: ReturnType<typeof setInterval> | undefined;
+  let trackedAt = 0;
+  let watchedUntil = 0;
+  let refresh: ReturnType<typeof setTimeout> | undefined;
+
+  const channel = presenceChannel(uid, {
+    key: uid,
+    listen: (own, hear) =>
+      own.on(
+        'broadcast',
+        { event: 'watch' },
+        hear(() => {
+          watchedUntil = Date.now() + WATCH_HOLD_MS;
+          refreshOn();
+        }),
+      ),
+    onJoined() {
+      track();
+      refreshOn();
+      // The connection was away, and the backend may have given this person up.
+      if (Date.now() - reportedAt > HEARTBEAT_MS / 2) report();
+    },
+    onLost() {
+      clearTimeout(refresh);
+      refresh = undefined;
+    },
+  });
+
+  function track() {
+    trackedAt = Date.now();
+    channel
+      .joined()
+      ?.track({ at: trackedAt })
+      .catch(() => {});
+  }
+
+  function refreshOn() {
+    if (refresh !== undefined || Date.now() > watchedUntil) return;
+    refresh = setTimeout(
+      () => {
+        refresh = undefined;
+        if (Date.now() > watchedUntil) return;
+        track();
+        refreshOn();
+      },
+      Math.max(0, trackedAt + REFRESH_MS - Date.now()),
+    );
+  }
+
+  const report = oneAtATime(async () => {
+    reportedAt = Date.now();
+    const other = activeUid();
+    // The backend would take it for the word of the account that is signed in by now.
+    if (!other || other === uid) await setPresence(isActive && !onlineHidden()).catch(() => {});
+  });
+
+  function apply(): Promise<void> {
+    if (isActive && !onlineHidden()) channel.open();
+    else channel.close();
+    return report();
+  }
+
+  function setActive(active: boolean): Promise<void> | undefined {
+    if (active === isActive) return;
+    isActive = active;
+    clearInterval(reports);
+    if (active) reports = setInterval(report, HEARTBEAT_MS);
+    return apply();
+  }
+
+  const stopHearing = appState.onAppPhase((phase) => setActive(phase === 'active'));
+  const own = {
+    async stop() {
+      stopHearing();
+      if (running === own) running = undefined;
+      await setActive(false);
+    },
+    hiddenChanged: () => isActive && apply(),
+  };
+  running?.stop();
+  running = own;
+  setActive(appState.appPhase() === 'active');
+  return own.stop;
+}
+
+/** Held by the signed-in part of the app. */
+export function usePresenceHeartbeat(): void {
+  const uid = useSession().user?.id;
+  useEffect(() => {
+    if (!uid) return;
+    const stop = startPresence(uid);
+    return () => {
+      stop();
+    };
+  }, [uid]);
+}
+
+onSignOut.add('presence', () => running?.stop());

@@ -1,0 +1,123 @@
+/** Watches whether other people are there: one channel for each, however many screens show the person. */
+import { createStore, type Store } from '@/foundation/stores/store';
+import { appState } from '@/platform/appState';
+import { type PresenceChannel, presenceChannel } from './presenceChannel';
+import { BACKGROUND_CLOSE_MS, heardAtForJoin, type PresenceView, WATCH_PING_MS } from './presenceRules';
+
+/** An empty channel tells of nobody; after this time it counts as told. */
+const SETTLE_MS = 2000;
+
+interface Watcher {
+  view: Store<PresenceView>;
+  channel: PresenceChannel;
+  ping(): void;
+  holders: number;
+}
+
+const watchers = new Map<string, Watcher>();
+let stopHearing: (() => void) | undefined;
+let closing: ReturnType<typeof setTimeout> | undefined;
+let isForeground = true;
+
+function phaseChanged() {
+  const foreground = appState.appPhase() === 'active';
+  if (foreground === isForeground) return;
+  isForeground = foreground;
+  clearTimeout(closing);
+  if (foreground) {
+    for (const { channel, ping } of watchers.values()) {
+      channel.open();
+      ping();
+    }
+  } else {
+    closing = setTimeout(() => {
+      for (const { channel } of watchers.values()) channel.close();
+    }, BACKGROUND_CLOSE_MS);
+  }
+}
+
+function newWatcher(person: string): Watcher {
+  const view = createStore<PresenceView>({ live: false, present: false, seenLive: false, heardAt: 0 });
+  const change = (news: Partial<PresenceView>) => view.set((old) => ({ ...old, ...news }));
+  let isSynced = false;
+  let pings: ReturnType<typeof setInterval> | undefined;
+  let settling: ReturnType<typeof setTimeout> | undefined;
+
+  /** Asks the person's phone for signs of life. */
+  const ping = () => {
+    if (isForeground)
+      channel
+        .joined()
+        ?.send({ type: 'broadcast', event: 'watch', payload: {} })
+        .catch(() => {});
+  };
+
+  const channel = presenceChannel(person, {
+    listen(own, hear) {
+      own.on(
+        'presence',
+        { event: 'join' },
+        hear(({ key }: { key: string }) => {
+          if (key !== person) return;
+          // Back again: the phone does not know yet that it is watched.
+          if (!view.get().present) ping();
+          change({ present: true, seenLive: true, heardAt: heardAtForJoin(!isSynced, Date.now()) });
+        }),
+      );
+      own.on(
+        'presence',
+        { event: 'sync' },
+        hear(() => {
+          isSynced = true;
+          clearTimeout(settling);
+          change({ live: channel.joined() !== undefined, present: !!own.presenceState()[person]?.length });
+        }),
+      );
+    },
+    onJoined() {
+      ping();
+      clearInterval(pings);
+      pings = setInterval(ping, WATCH_PING_MS);
+      if (isSynced) return change({ live: true });
+      clearTimeout(settling);
+      settling = setTimeout(() => {
+        isSynced = true;
+        change({ live: true });
+      }, SETTLE_MS);
+    },
+    onLost() {
+      isSynced = false;
+      clearInterval(pings);
+      clearTimeout(settling);
+      const { live, present } = view.get();
+      if (live || present) change({ live: false, present: false });
+    },
+  });
+  return { view, channel, ping, holders: 0 };
+}
+
+/** `hear` is told what is known at once and at each change. Returns the way to stop. */
+export function watchPresence(person: string, hear: (view: PresenceView) => void): () => void {
+  if (watchers.size === 0) {
+    isForeground = appState.appPhase() === 'active';
+    stopHearing = appState.onAppPhase(phaseChanged);
+  }
+  const watcher = watchers.get(person) ?? newWatcher(person);
+  watchers.set(person, watcher);
+  watcher.holders += 1;
+  const tell = () => hear(watcher.view.get());
+  const stop = watcher.view.subscribe(tell);
+  tell();
+  if (isForeground) watcher.channel.open();
+
+  return () => {
+    stop();
+    watcher.holders -= 1;
+    if (watcher.holders > 0 || watchers.get(person) !== watcher) return;
+    watchers.delete(person);
+    watcher.channel.close();
+    if (watchers.size > 0) return;
+    stopHearing?.();
+    clearTimeout(closing);
+  };
+}

@@ -1,0 +1,76 @@
+/** Where the backup code is chosen, with the reason why it must not get lost. */
+import { useState } from 'react';
+import { ScrollView, StyleSheet, Text, View } from 'react-native';
+import { showAlert } from '@/foundation/alerts';
+import { isOfflineError } from '@/foundation/errors';
+import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
+import { Icon } from '@/foundation/ui/icons/Icon';
+import { Button, Field, Title } from '@/foundation/ui/kit';
+import { SheetWindow } from '@/foundation/ui/sheets';
+import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
+import { useI18n } from '@/i18n/engine';
+import { uploadBackup } from '@/keys/keyBackups';
+
+const SHORTEST = 8;
+
+export interface BackupCodeSheetProps {
+  visible: boolean;
+  title: string;
+  onClose: () => void;
+  onSaved: () => void;
+}
+
+export function BackupCodeSheet({ visible, title, onClose, onSaved }: BackupCodeSheetProps) {
+  const { t } = useI18n();
+  const [code, setCode] = useState('');
+  const [again, setAgain] = useState('');
+  const { busy, run } = useOneAtATime();
+
+  const save = () =>
+    run(async () => {
+      if (code.trim().length < SHORTEST) return showAlert('', t.backupCodeTooShort);
+      if (code.trim() !== again.trim()) return showAlert('', t.backupCodesDiffer);
+      try {
+        await uploadBackup('code', code.trim());
+      } catch (error) {
+        return showAlert('', isOfflineError(error) ? t.offline : t.actionFailed);
+      }
+      setCode('');
+      setAgain('');
+      onSaved();
+      showAlert('', t.backupCodeSaved);
+    });
+
+  const hidden = { secureTextEntry: true, autoCapitalize: 'none', autoCorrect: false, autoComplete: 'off' } as const;
+  return (
+    <SheetWindow visible={visible} onClose={onClose}>
+      <ScrollView keyboardShouldPersistTaps="handled" contentContainerStyle={styles.content} bounces={false}>
+        <Title style={styles.title}>{title}</Title>
+        <View style={styles.hint}>
+          <Icon name="alert" size={22} color={colors.goldInk} />
+          <Text style={styles.hintText}>{t.backupCodeHint}</Text>
+        </View>
+        <Field label={t.backupCode} value={code} onChangeText={setCode} {...hidden} />
+        <Field label={t.backupCodeAgain} value={again} onChangeText={setAgain} onSubmitEditing={save} {...hidden} />
+        <View style={styles.buttons}>
+          <Button label={busy ? t.pleaseWait : t.save} disabled={busy} onPress={save} />
+          <Button variant="ghost" label={t.cancel} onPress={onClose} />
+        </View>
+      </ScrollView>
+    </SheetWindow>
+  );
+}
+
+const styles = StyleSheet.create({
+  content: { gap: space(4), paddingHorizontal: space(5), paddingTop: space(1), paddingBottom: space(2) },
+  title: { fontSize: fs(23), lineHeight: fs(28) },
+  hint: {
+    flexDirection: 'row',
+    gap: space(3),
+    padding: space(3.5),
+    borderRadius: radius.md,
+    backgroundColor: colors.goldTint,
+  },
+  hintText: { flex: 1, fontFamily: fonts.bodyMedium, fontSize: fs(15), lineHeight: fs(21), color: colors.goldInk },
+  buttons: { gap: space(1) },
+});

@@ -1,0 +1,129 @@
+/** Where the owner sees who is in the account, puts computers out and lets one in. */
+import { useFocusEffect } from 'expo-router';
+import { Fragment, useCallback, useState } from 'react';
+import { ActivityIndicator } from 'react-native';
+import { showAlert } from '@/foundation/alerts';
+import { WEB_ADDRESS } from '@/foundation/backend/settings';
+import { ensurePermission } from '@/foundation/phone/permissions';
+import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
+import { Button, Card, Row, Sep } from '@/foundation/ui/kit';
+import { colors } from '@/foundation/ui/theme';
+import { useI18n } from '@/i18n/engine';
+import { clock, dayLabel, shortWhen } from '@/i18n/times';
+import { canReadCodes } from '@/platform/codeReader';
+import { type LinkedDevice, linkedDevices, unlinkDevice } from '@/session/linkProtocol';
+import { useSession } from '@/session/SessionProvider';
+import { recentSignIns, type SignInRecord } from '@/session/signInLog';
+import { DevicesCodeSheet } from './DevicesCodeSheet';
+import { LoadError, Note, Panel, SettingsPage } from './SettingsPage';
+
+export function DevicesScreen() {
+  const { t, lang } = useI18n();
+  const { logOutComputers } = useSession();
+  const [computers, setComputers] = useState<LinkedDevice[]>();
+  const [failed, setFailed] = useState(false);
+  const [signIns, setSignIns] = useState<SignInRecord[]>([]);
+  const [linking, setLinking] = useState(false);
+  const [withCamera, setWithCamera] = useState(false);
+  const { busy, run } = useOneAtATime();
+
+  const load = useCallback(() => {
+    linkedDevices().then(
+      (list) => {
+        setComputers(list);
+        setFailed(false);
+      },
+      () => setFailed(true),
+    );
+    recentSignIns().then(setSignIns, () => {});
+  }, []);
+  useFocusEffect(load);
+
+  // Without the camera the code can still be typed.
+  const link = async () => {
+    setWithCamera((await canReadCodes()) && (await ensurePermission('camera', t)));
+    setLinking(true);
+  };
+
+  const unlink = ({ id, name }: LinkedDevice) =>
+    showAlert(t.unlinkDevice, name, [
+      { text: t.cancel, style: 'cancel' },
+      {
+        text: t.unlink,
+        style: 'destructive',
+        onPress: () => unlinkDevice(id).then(load, () => showAlert('', t.actionFailed)),
+      },
+    ]);
+
+  const unlinkAll = () =>
+    run(async () => {
+      if (!(await logOutComputers())) showAlert('', t.actionFailed);
+      load();
+    });
+  const askToUnlinkAll = () =>
+    showAlert(t.logOutComputers, t.logOutComputersAsk, [
+      { text: t.cancel, style: 'cancel' },
+      { text: t.logOut, style: 'destructive', onPress: unlinkAll },
+    ]);
+
+  const whenOf = ({ how, created_at }: SignInRecord) => {
+    const when = `${dayLabel(created_at, lang, t.today, t.yesterday)} ${clock(created_at)}`;
+    return how === 'transfer' ? `${t.movedToNewPhone} · ${when}` : when;
+  };
+
+  return (
+    <SettingsPage title={t.linkedDevices}>
+      <Panel icon="laptop" text={t.linkedDevicesHint(`${WEB_ADDRESS}/link`)}>
+        <Button label={t.linkComputer} onPress={link} />
+      </Panel>
+      {!computers && !failed && <ActivityIndicator color={colors.primary} />}
+      {failed && <LoadError onRetry={load} />}
+      {!!computers?.length && (
+        <Card title={t.linkedDevices}>
+          {computers.map((computer, at) => (
+            <Fragment key={computer.id}>
+              {at > 0 && <Sep />}
+              <Row
+                icon="laptop"
+                title={computer.name || t.computer}
+                value={t.lastActive(shortWhen(computer.last_seen, lang, t.yesterday))}
+                onPress={() => unlink(computer)}
+              />
+            </Fragment>
+          ))}
+        </Card>
+      )}
+      <Card>
+        <Row
+          icon="logout"
+          title={t.logOutComputers}
+          danger
+          right={busy && <ActivityIndicator color={colors.danger} />}
+          onPress={busy ? undefined : askToUnlinkAll}
+        />
+      </Card>
+      <Note>{t.linkedDevicesNote}</Note>
+      {signIns.length > 0 && (
+        <>
+          <Card title={t.recentSignIns}>
+            {signIns.map((signIn, at) => {
+              const onComputer = signIn.how === 'computer';
+              return (
+                <Fragment key={signIn.id}>
+                  {at > 0 && <Sep />}
+                  <Row
+                    icon={onComputer ? 'laptop' : 'phone'}
+                    title={signIn.device || (onComputer ? t.computer : t.phoneDevice)}
+                    value={whenOf(signIn)}
+                  />
+                </Fragment>
+              );
+            })}
+          </Card>
+          <Note>{t.recentSignInsNote}</Note>
+        </>
+      )}
+      <DevicesCodeSheet visible={linking} withCamera={withCamera} onClose={() => setLinking(false)} />
+    </SettingsPage>
+  );
+}

@@ -1,0 +1,90 @@
+/** Asks a new phone for the backup code before it would make new keys, with which old messages stay locked. */
+import { router } from 'expo-router';
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { OpenFrame } from '@/features/signIn/frames';
+import { showAlert } from '@/foundation/alerts';
+import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
+import { Body, Button, Field, Title } from '@/foundation/ui/kit';
+import { fs, space } from '@/foundation/ui/theme';
+import { useI18n } from '@/i18n/engine';
+import { type RestoreOutcome, restoreKeys } from '@/keys/keyBackups';
+import { skipRestore } from '@/keys/keyRing';
+import { useSession } from '@/session/SessionProvider';
+import { Emblem } from './Emblem';
+
+/** Codes of older versions were shorter than new ones must be. */
+const SHORTEST = 6;
+
+export function RestoreKeysScreen() {
+  const { t } = useI18n();
+  const { user } = useSession();
+  const [typed, setTyped] = useState('');
+  const [problem, setProblem] = useState<Exclude<RestoreOutcome, 'ok'> | null>(null);
+  const { busy, run } = useOneAtATime();
+  const code = typed.trim();
+  const texts = { wrong: t.backupCodeWrong, none: t.backupCodeOff, offline: t.offline, failed: t.actionFailed };
+
+  const restore = () =>
+    run(async () => {
+      if (!user || code.length < SHORTEST) return;
+      setProblem(null);
+      const outcome = await restoreKeys('code', code, user.id);
+      if (outcome === 'ok') router.replace('/chats');
+      else setProblem(outcome);
+    });
+
+  const skip = () =>
+    run(async () => {
+      if (user) await skipRestore(user.id).catch(() => {});
+      router.replace('/chats');
+    });
+  const askToSkip = () =>
+    showAlert(t.restoreSkipTitle, t.restoreSkipBody, [
+      { text: t.cancel, style: 'cancel' },
+      { text: t.restoreSkip, style: 'destructive', onPress: skip },
+    ]);
+
+  return (
+    <OpenFrame
+      footer={
+        <>
+          <Button
+            label={busy ? t.pleaseWait : t.restoreMessages}
+            disabled={busy || code.length < SHORTEST}
+            onPress={restore}
+          />
+          <Button variant="ghost" label={t.restoreSkip} disabled={busy} onPress={askToSkip} />
+        </>
+      }
+    >
+      <Emblem />
+      <Title style={styles.title}>{t.restoreTitle}</Title>
+      <Body style={styles.text}>{t.restoreBody}</Body>
+      <View style={styles.field}>
+        <Field
+          label={t.backupCode}
+          error={problem && texts[problem]}
+          value={typed}
+          onChangeText={(text) => {
+            setTyped(text);
+            setProblem(null);
+          }}
+          secureTextEntry
+          autoCapitalize="none"
+          autoCorrect={false}
+          autoComplete="off"
+          onSubmitEditing={restore}
+        />
+      </View>
+      {/* Whoever has no code may still have the phone that holds the keys. */}
+      {(problem === 'wrong' || problem === 'none') && <Body style={styles.text}>{t.backupCodeNote}</Body>}
+    </OpenFrame>
+  );
+}
+
+const styles = StyleSheet.create({
+  title: { fontSize: fs(27), lineHeight: fs(33), textAlign: 'center' },
+  text: { textAlign: 'center' },
+  field: { width: '100%', marginTop: space(3) },
+});

@@ -1,0 +1,175 @@
+/** Step 2 of signing in: the code that was sent to the number. */
+import { Redirect, router } from 'expo-router';
+import { useEffect, useEffectEvent, useState } from 'react';
+import { StyleSheet, Text, View } from 'react-native';
+import { RuzuCall } from '@/foundation/phone/companion';
+import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
+import { Button, Field, Tap } from '@/foundation/ui/kit';
+import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
+import { useI18n } from '@/i18n/engine';
+import { noteCodeRequest, useCodeWait } from '@/session/codeRequests';
+import { localPasskeyId } from '@/session/passkeys';
+import { formatPhone, unbroken } from '@/session/phoneNumbers';
+import { useSession } from '@/session/SessionProvider';
+import { StepFrame } from './frames';
+import { PasskeyRow } from './PasskeyRow';
+import { codeProblem, passkeyProblem, requestProblem, tooManyText } from './problems';
+import { TransferBox } from './TransferBox';
+
+const LENGTH = 6;
+
+export function CodeScreen() {
+  const { pendingPhone } = useSession();
+  return pendingPhone ? <CodeStep key={pendingPhone} phone={pendingPhone} /> : <Redirect href="/phone" />;
+}
+
+function CodeStep({ phone }: { phone: string }) {
+  const { t } = useI18n();
+  const { otpMode, verifyCode, requestCode, signInWithPasskey } = useSession();
+  const [code, setCode] = useState('');
+  const [error, setError] = useState<string | null>(null);
+  const [isChecking, setChecking] = useState(false);
+  const [resent, setResent] = useState(false);
+  const [hasPasskey, setHasPasskey] = useState(false);
+  /** Why the box for the old phone's code is open. */
+  const [moving, setMoving] = useState<'asked' | 'offered'>();
+  const { busy, run } = useOneAtATime();
+  const wait = useCodeWait(phone);
+
+  useEffect(() => {
+    localPasskeyId(phone).then(
+      (id) => setHasPasskey(id !== null),
+      () => {},
+    );
+  }, [phone]);
+
+  const confirm = (typed: string) =>
+    run(async () => {
+      setChecking(true);
+      const outcome = await verifyCode(typed);
+      setChecking(false);
+      setError(codeProblem(outcome, t));
+      if (outcome === 'taken') setMoving((why) => why ?? 'offered');
+      if (outcome === 'needsProfile') router.push('/profile');
+    });
+
+  const receive = useEffectEvent((read: string) => {
+    setCode(read);
+    setError(null);
+    confirm(read);
+  });
+  useEffect(() => {
+    const messages = RuzuCall.onSmsCode((message) => receive(message.code));
+    RuzuCall.startSmsCode();
+    return () => {
+      messages.remove();
+      RuzuCall.stopSmsCode();
+    };
+  }, []);
+
+  const sendAgain = () =>
+    run(async () => {
+      setResent(false);
+      if ((await wait.refresh()).seconds > 0) return;
+      const outcome = await requestCode(phone);
+      const problem = requestProblem(outcome, t);
+      if (problem) return setError(problem);
+      if (outcome === 'wait') return;
+      await noteCodeRequest(phone);
+      await wait.refresh();
+      setResent(true);
+    });
+
+  const signInByPasskey = () =>
+    run(async () => {
+      setError(null);
+      const outcome = await signInWithPasskey(phone, { prompt: t.passkeyUseBiometric, cancel: t.cancel });
+      setError(passkeyProblem(outcome, t));
+      if (outcome === 'needsProfile') router.push('/profile');
+    });
+
+  const cannotSend = busy || wait.left > 0;
+  const sendText =
+    wait.why === 'hourly' ? tooManyText(t, wait.left) : wait.left > 0 ? t.codeResendIn(wait.left) : t.codeResend;
+
+  return (
+    <StepFrame
+      step={2}
+      title={t.codeTitle}
+      text={t.codeSentTo(unbroken(formatPhone(phone)))}
+      field={
+        <Field
+          label={t.codeLabel}
+          error={error}
+          value={code}
+          onChangeText={(text) => {
+            setCode(text.replace(/\D/g, '').slice(0, LENGTH));
+            setError(null);
+          }}
+          placeholder="••••••"
+          placeholderTextColor={colors.line}
+          keyboardType="number-pad"
+          autoComplete="one-time-code"
+          autoFocus
+          blurOnSubmit={false}
+          onSubmitEditing={() => confirm(code)}
+          style={styles.code}
+        />
+      }
+      secondField={moving}
+      footer={
+        <Button
+          label={t.confirm}
+          busy={isChecking}
+          disabled={busy || code.length < LENGTH}
+          onPress={() => confirm(code)}
+        />
+      }
+    >
+      {otpMode !== 'sms' && (
+        <View style={styles.test}>
+          <Text style={styles.testText}>{t.codeTestMode}</Text>
+        </View>
+      )}
+      <View style={styles.againArea}>
+        <Tap
+          role="button"
+          aria-disabled={cannotSend}
+          disabled={cannotSend}
+          onPress={sendAgain}
+          style={({ pressed }) => [styles.again, pressed && styles.pressed]}
+        >
+          <Text style={[styles.againText, cannotSend && styles.waiting]}>{sendText}</Text>
+        </Tap>
+        <View aria-live="polite">{resent && <Text style={styles.resent}>{t.codeResent}</Text>}</View>
+      </View>
+      {hasPasskey && <PasskeyRow disabled={busy} onPress={signInByPasskey} />}
+      {moving ? (
+        <TransferBox busy={busy} run={run} autoFocus={moving === 'asked'} />
+      ) : (
+        // Whoever has a code of the old phone needs none by SMS, and takes the keys along.
+        <Tap
+          role="button"
+          onPress={() => setMoving('asked')}
+          style={({ pressed }) => [styles.again, styles.moving, pressed && styles.pressed]}
+        >
+          <Text style={styles.againText}>{t.transferHaveCode}</Text>
+        </Tap>
+      )}
+    </StepFrame>
+  );
+}
+
+const styles = StyleSheet.create({
+  code: { fontFamily: fonts.display, fontSize: fs(26), letterSpacing: 10, paddingStart: 10, textAlign: 'center' },
+  test: { padding: space(3.5), borderRadius: radius.md, backgroundColor: colors.goldTint },
+  testText: { fontFamily: fonts.bodySemi, fontSize: fs(15), color: colors.goldInk },
+  // Its height is for fingers; to the eye it is one line of text.
+  againArea: { marginVertical: -space(2) },
+  again: { minHeight: 44, justifyContent: 'center' },
+  moving: { marginVertical: -space(2) },
+  pressed: { opacity: 0.6 },
+  againText: { fontFamily: fonts.bodySemi, fontSize: fs(15), color: colors.primary },
+  waiting: { color: colors.muted },
+  resent: { fontFamily: fonts.bodyMedium, fontSize: fs(14), color: colors.forest },
+});

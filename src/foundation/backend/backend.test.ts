@@ -1,0 +1,67 @@
+import { keyValue } from '@/platform/keyValue';
+import { isOfflineError } from '../errors';
+import { SESSION_KEY, sessionStorage, supabase } from './backend';
+
+/** The auth service and one table, as far as these tests need them. */
+let online = true;
+let tokensGiven = 0;
+const tableCallers: (string | null)[] = [];
+
+globalThis.fetch = async (input, init) => {
+  if (!online) throw new TypeError('Failed to fetch');
+  const address = String(input);
+  if (address.includes('/rest/v1/')) {
+    tableCallers.push(new Headers(init?.headers).get('authorization'));
+    return Response.json([]);
+  }
+  tokensGiven += 1;
+  return Response.json({
+    access_token: `access-${tokensGiven}`,
+    refresh_token: `refresh-${tokensGiven}`,
+    token_type: 'bearer',
+    expires_in: 3600,
+    user: { id: 'user-1', email: 'p237650000001@phone.ruzuvavi.app' },
+  });
+};
+
+function setOnline(on: boolean) {
+  online = on;
+  Object.defineProperty(navigator, 'onLine', { value: on, configurable: true });
+  window.dispatchEvent(new Event(on ? 'online' : 'offline'));
+}
+
+async function letTokenExpire() {
+  const session = JSON.parse((await sessionStorage.getItem(SESSION_KEY))!);
+  await sessionStorage.setItem(SESSION_KEY, JSON.stringify({ ...session, expires_at: 1000 }));
+}
+
+beforeAll(async () => {
+  const { error } = await supabase.auth.signInWithPassword({
+    email: 'p237650000001@phone.ruzuvavi.app',
+    password: 'x',
+  });
+  expect(error).toBeNull();
+});
+afterAll(() => supabase.auth.stopAutoRefresh());
+
+test('The stored sign-in can be read back but says nothing to whoever copies it', async () => {
+  const stored = (await keyValue.getItem(SESSION_KEY))!;
+  expect(stored.length).toBeGreaterThan(100);
+  for (const secret of ['refresh', 'access', 'user-1', '237650000001']) {
+    expect(stored).not.toContain(secret);
+    expect(atob(stored)).not.toContain(secret);
+  }
+  expect(JSON.parse((await sessionStorage.getItem(SESSION_KEY))!).refresh_token).toBe('refresh-1');
+});
+
+test('Without a network an old token is an offline error, soon, and nobody is taken for a visitor', async () => {
+  setOnline(false);
+  await letTokenExpire();
+  const failure = await supabase.auth.getSession().catch((error) => error);
+  expect(isOfflineError(failure)).toBe(true);
+
+  const asked = supabase.from('chats').select();
+  setTimeout(() => setOnline(true), 100);
+  expect((await asked).error).toBeNull();
+  expect(tableCallers).toEqual(['Bearer access-2']);
+});

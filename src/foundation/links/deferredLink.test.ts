@@ -1,0 +1,25 @@
+import { writePref } from '../stores/prefs';
+import { rememberLink, takeLink } from './deferredLink';
+
+beforeEach(() => jest.useFakeTimers({ now: 1_800_000_000_000 }));
+afterEach(() => jest.useRealTimers());
+
+test('The last link that may wait opens once, within half an hour', () => {
+  rememberLink('/join/abcdef');
+  rememberLink('/chat/1');
+  for (const path of ['/settings', '/i/abcdef', '/chat', 'https://elsewhere.example/chat/1']) rememberLink(path);
+  jest.advanceTimersByTime(1_800_000);
+  expect(takeLink()).toBe('/chat/1');
+  expect(takeLink()).toBeUndefined();
+
+  rememberLink('/chat/1');
+  jest.advanceTimersByTime(1_800_001);
+  expect(takeLink()).toBeUndefined();
+});
+
+test('A damaged value is dropped', () => {
+  for (const value of ['{', 'null', '{"path":"/chat/1"}', '{"path":1,"at":1800000000000}']) {
+    writePref('pendingLink', value);
+    expect(takeLink()).toBeUndefined();
+  }
+});

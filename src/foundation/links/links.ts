@@ -1,0 +1,59 @@
+/** Links that people share: how they are made, and what a scanned or typed one points to. */
+import { SITE } from '../backend/settings';
+
+export const inviteLink = (code: string) => `${SITE}/j/${code}`;
+export const personLink = (phone: string) => `${SITE}/u/${phone.replace(/\D/g, '')}`;
+export const usernameLink = (name: string) => `${SITE}/u/@${name}`;
+export const channelLink = (id: string) => `${SITE}/c/${id}`;
+/** A shop is known by its owner. */
+export const shopLink = (owner: string) => `${SITE}/s/${owner}`;
+export const productLink = (shop: string, product: string) => `${SITE}/p/${shop}/${product}`;
+export const referralLink = (code: string) => `${SITE}/i/${code}`;
+
+export type LinkTarget =
+  | { kind: 'join'; code: string }
+  | { kind: 'channel'; id: string }
+  | { kind: 'shop'; id: string; product?: string }
+  /** A number with "+" in front, or an at sign and a username. */
+  | { kind: 'person'; phone: string };
+
+const APP = 'ruzuvavi://';
+/** The web site's address as a pattern, however it was written. */
+export const SITE_PATTERN = `https?://(?:www\\.)?${SITE.replace(/^https?:\/\//, '').replace(/[^\w]/g, '\\$&')}`;
+const WEB = `${SITE_PATTERN}/`;
+const ID = '([0-9a-fA-F-]{36})';
+const starts = (pattern: string) => new RegExp(`^(?:${pattern})`);
+
+const JOIN = [/\/join\/([A-Za-z0-9]{6,20})/, starts(`${WEB}j/([A-Za-z0-9]{6,20})`), /^([A-Za-z0-9]{12})$/];
+const CHANNEL = starts(`(?:${APP}channel/|${WEB}c/)${ID}`);
+const SHOP = starts(`(?:${APP}shop/|${WEB}[sp]/)${ID}`);
+const PRODUCT = [starts(`${APP}shop/${ID}\\?p=${ID}`), starts(`${WEB}p/${ID}/${ID}`)];
+const USERNAME = starts(`(?:${APP}|${WEB})u/(@[A-Za-z][A-Za-z0-9_.]{3,29})`);
+const NUMBER = starts(`(?:${APP}|${WEB})u/\\+?([0-9]{6,16})`);
+
+export function parseLink(text: string): LinkTarget | undefined {
+  const link = text.trim();
+  const first = (...patterns: RegExp[]) => {
+    for (const pattern of patterns) {
+      const match = pattern.exec(link);
+      if (match) return match;
+    }
+  };
+
+  const code = first(...JOIN)?.[1];
+  if (code) return { kind: 'join', code };
+
+  const channel = first(CHANNEL)?.[1];
+  if (channel) return { kind: 'channel', id: channel.toLowerCase() };
+
+  const shop = first(SHOP)?.[1];
+  if (shop) {
+    const product = first(...PRODUCT)?.[2];
+    return { kind: 'shop', id: shop.toLowerCase(), ...(product && { product: product.toLowerCase() }) };
+  }
+
+  const username = first(USERNAME)?.[1];
+  if (username) return { kind: 'person', phone: username };
+  const number = first(NUMBER)?.[1];
+  if (number) return { kind: 'person', phone: `+${number}` };
+}

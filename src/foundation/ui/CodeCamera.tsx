@@ -1,0 +1,25 @@
+/** What the back camera sees. Loaded only when somebody wants to read a code. */
+import { CameraView } from 'expo-camera';
+import { useEffect, useState } from 'react';
+import { StyleSheet } from 'react-native';
+import { prepareReader } from '@/platform/codeReader';
+import { warnOf } from '../errors';
+
+/** `onText` gets the text of each QR code, again and again while the code is in view. */
+export default function CodeCamera({ onText }: { onText: (text: string) => void }) {
+  const [isReady, setReady] = useState(false);
+  useEffect(() => {
+    prepareReader().then(
+      () => setReady(true),
+      (error) => warnOf('Preparing to read codes', error),
+    );
+  }, []);
+  if (!isReady) return null;
+  return (
+    <CameraView
+      style={StyleSheet.absoluteFill}
+      barcodeScannerSettings={{ barcodeTypes: ['qr'] }}
+      onBarcodeScanned={({ data }) => onText(data)}
+    />
+  );
+}

@@ -1,0 +1,55 @@
+import { ActivityIndicator, StyleSheet, Text } from 'react-native';
+import { colors, fonts, fs, radius, space } from '../theme';
+import { Tap } from './Tap';
+
+export interface ButtonProps {
+  label: string;
+  onPress?: () => void;
+  variant?: 'primary' | 'ghost';
+  disabled?: boolean;
+  /** What it started is still on its way: it shows a spinner and takes no taps. */
+  busy?: boolean;
+}
+
+/** The large button of forms. */
+export function Button({ label, onPress, variant = 'primary', disabled = false, busy = false }: ButtonProps) {
+  const filled = variant === 'primary';
+  return (
+    <Tap
+      role="button"
+      aria-busy={busy}
+      aria-disabled={disabled || busy}
+      disabled={disabled || busy}
+      onPress={() => onPress?.()}
+      style={({ pressed }) => [
+        styles.button,
+        filled && styles.filled,
+        disabled && !busy ? styles.disabled : pressed && styles.pressed,
+      ]}
+    >
+      <Text style={[styles.label, filled && styles.onFill, busy && styles.unseen]}>{label}</Text>
+      {busy && (
+        <ActivityIndicator aria-hidden color={filled ? colors.white : colors.primary} style={StyleSheet.absoluteFill} />
+      )}
+    </Tap>
+  );
+}
+
+const styles = StyleSheet.create({
+  button: {
+    // Grows instead of cutting a long label in a large text size.
+    minHeight: 56,
+    paddingHorizontal: space(5),
+    paddingVertical: space(2),
+    borderRadius: radius.lg,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+  filled: { backgroundColor: colors.primary },
+  pressed: { opacity: 0.85 },
+  disabled: { opacity: 0.45 },
+  label: { fontFamily: fonts.bodyBold, fontSize: fs(17), color: colors.primary, textAlign: 'center' },
+  // The label keeps the button's size and name.
+  unseen: { opacity: 0 },
+  onFill: { color: colors.white },
+});

@@ -1,0 +1,33 @@
+import type { ReactNode } from 'react';
+import { StyleSheet, Text, View } from 'react-native';
+import { useI18n } from '@/i18n/engine';
+import { goBack } from '../../links/goBack';
+import { colors, fonts, fs, space } from '../theme';
+import { IconButton } from './IconButton';
+
+export interface TopBarProps {
+  title: string;
+  /** Where the way back leads to an earlier step of the same screen. */
+  onBack?: () => void;
+  /** Buttons at the end of the bar. */
+  children?: ReactNode;
+}
+
+/** Over every screen that was opened from another one: the way back, and where one is. */
+export function TopBar({ title, onBack = goBack, children }: TopBarProps) {
+  const { t } = useI18n();
+  return (
+    <View style={styles.bar}>
+      <IconButton icon="back" label={t.back} onPress={onBack} color={colors.ink} />
+      <Text role="heading" numberOfLines={1} style={styles.title}>
+        {title}
+      </Text>
+      {children}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  bar: { flexDirection: 'row', alignItems: 'center', minHeight: 56, gap: space(1), paddingHorizontal: space(2) },
+  title: { flex: 1, fontFamily: fonts.bodyBold, fontSize: fs(19), color: colors.ink },
+});

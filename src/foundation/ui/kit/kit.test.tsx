@@ -1,0 +1,81 @@
+import { act, cleanup, fireEvent, render, screen } from '@testing-library/react';
+import type { ComponentProps } from 'react';
+import { layoutDirection } from '@/platform/layoutDirection';
+import { Icon, type IconName } from '../icons/Icon';
+import { Button, Field, HideBackContext, IconButton } from './index';
+
+afterEach(() => {
+  cleanup();
+  layoutDirection.setRightToLeft(false);
+});
+
+test('a disabled button says so and cannot be pressed', () => {
+  const onPress = jest.fn();
+  const { rerender } = render(<Button label="Go" onPress={onPress} disabled />);
+  const button = screen.getByRole('button', { name: 'Go' });
+  fireEvent.click(button);
+  expect([button.getAttribute('aria-disabled'), onPress.mock.calls.length]).toEqual(['true', 0]);
+  rerender(<Button label="Go" onPress={onPress} />);
+  fireEvent.click(button);
+  expect(onPress).toHaveBeenCalledTimes(1);
+});
+
+test('the second half of a double tap does nothing to the button that has come in place of the first', () => {
+  const pressed: string[] = [];
+  const button = (label: string) => <Button key={label} label={label} onPress={() => pressed.push(label)} />;
+  const { rerender } = render(button('Save'));
+  const tap = (name: string, detail: number) => fireEvent.click(screen.getByRole('button', { name }), { detail });
+  tap('Save', 1);
+  tap('Save', 2);
+  rerender(button('Delete'));
+  tap('Delete', 3);
+  expect(pressed).toEqual(['Save', 'Save']);
+  tap('Delete', 1);
+  expect(pressed).toEqual(['Save', 'Save', 'Delete']);
+});
+
+test('a field announces its error where it stood silent before, and hands events on', () => {
+  const onFocus = jest.fn();
+  const field = (more?: Partial<ComponentProps<typeof Field>>) => <Field label="Phone" onFocus={onFocus} {...more} />;
+  const { container, rerender } = render(field());
+  const region = container.querySelector('[aria-live="polite"]');
+  rerender(field({ error: 'Too short' }));
+  expect(region?.textContent).toBe('Too short');
+  rerender(field({ error: null, 'aria-label': 'Number' }));
+  expect(region?.textContent).toBe('');
+  fireEvent.focus(screen.getByRole('textbox', { name: 'Number' }));
+  expect(onFocus).toHaveBeenCalledTimes(1);
+});
+
+test('beside its own menu a screen hides its way back, and nothing else', () => {
+  render(
+    <HideBackContext value={true}>
+      <IconButton icon="back" label="Back" />
+      <IconButton icon="close" label="Close" />
+    </HideBackContext>,
+  );
+  expect(screen.getAllByRole('button').map((button) => button.getAttribute('aria-label'))).toEqual(['Close']);
+});
+
+test.each(['gone', 'toString'])('an icon that is not drawn ("%s") still takes its place', (name) => {
+  const { container } = render(<Icon name={name as IconName} size={30} />);
+  const svg = container.querySelector('svg');
+  expect([svg?.getAttribute('width'), svg?.getAttribute('height'), svg?.querySelector('path')]).toEqual([
+    '30',
+    '30',
+    null,
+  ]);
+});
+
+test('icons that follow the reading direction turn round with it, others stay', () => {
+  const { container } = render([<Icon key="1" name="back" />, <Icon key="2" name="clock" />]);
+  const turn = (on: boolean) => {
+    act(() => void layoutDirection.setRightToLeft(on));
+    return [...container.querySelectorAll('svg')].map((svg) => getComputedStyle(svg).transform);
+  };
+  expect([turn(false), turn(true), turn(false)]).toEqual([
+    ['', ''],
+    ['scaleX(-1)', ''],
+    ['', ''],
+  ]);
+});

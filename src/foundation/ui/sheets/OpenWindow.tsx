@@ -1,0 +1,141 @@
+import { useEffect, useRef } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { Gesture, GestureDetector, GestureHandlerRootView } from 'react-native-gesture-handler';
+import Animated, { Easing, useAnimatedStyle, useSharedValue, withTiming } from 'react-native-reanimated';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { scheduleOnRN } from 'react-native-worklets';
+import { useI18n } from '@/i18n/engine';
+import { AppWindow } from '../AppWindow';
+import { KeyboardRoom } from '../keyboard';
+import { Tap } from '../kit/Tap';
+import { reduceMotion } from '../motion';
+import { colors, radius, space } from '../theme';
+import { dropClick, focusFirst } from './browserHelp';
+import { CLOSING_MS } from './closing';
+import type { SheetWindowProps } from './SheetWindow';
+
+const OPENING = { duration: 280, easing: Easing.out(Easing.cubic) };
+const CLOSING = { duration: CLOSING_MS, easing: Easing.out(Easing.quad) };
+/** How far or how fast (points, points per second) a finger pulls the sheet down to close it. */
+const FAR = 90;
+const FAST = 800;
+
+/** The window of a sheet from its first frame to the end of its closing. */
+export function OpenWindow({
+  visible,
+  onClose,
+  dim = true,
+  top,
+  pullContent = false,
+  style,
+  children,
+}: SheetWindowProps) {
+  const { t } = useI18n();
+  const insets = useSafeAreaInsets();
+  const still = reduceMotion();
+  const inside = useRef<View>(null);
+  const height = useSharedValue(0);
+  const open = useSharedValue(still ? 1 : 0);
+  const pulled = useSharedValue(0);
+
+  useEffect(() => {
+    if (!visible) open.value = still ? 0 : withTiming(0, CLOSING);
+    else if (height.value) open.value = still ? 1 : withTiming(1, OPENING);
+  }, [visible, still, open, height]);
+
+  const close = () => {
+    if (visible) onClose();
+  };
+
+  const pull = () =>
+    Gesture.Pan()
+      .activeOffsetY(10)
+      .failOffsetY(-10)
+      .onUpdate((event) => {
+        pulled.value = Math.max(0, event.translationY);
+      })
+      .onEnd((event) => {
+        scheduleOnRN(dropClick);
+        if (event.translationY > FAR || event.velocityY > FAST) scheduleOnRN(close);
+        // Together with the closing animation this carries the sheet on from where the finger let go.
+        pulled.value = withTiming(0, CLOSING);
+      });
+
+  const backdrop = useAnimatedStyle(() => ({
+    opacity: open.value * (height.value ? 1 - Math.min(1, pulled.value / height.value) : 1),
+  }));
+  const panel = useAnimatedStyle(() => ({
+    // Before it was measured the panel does not know from how far below it comes.
+    opacity: height.value || still ? 1 : 0,
+    transform: [{ translateY: (1 - open.value) * height.value + pulled.value }],
+  }));
+
+  return (
+    <AppWindow
+      transparent
+      statusBarTranslucent
+      navigationBarTranslucent
+      animationType="none"
+      onRequestClose={close}
+      onShow={() => focusFirst(inside.current)}
+    >
+      <GestureHandlerRootView style={[styles.whole, !visible && styles.leaving]}>
+        <KeyboardRoom style={[styles.window, { paddingTop: insets.top + space(6) }]}>
+          <Animated.View
+            ref={inside}
+            style={[styles.panel, style, { paddingBottom: insets.bottom + space(2) }, panel]}
+            onLayout={({ nativeEvent }) => {
+              const first = !height.value;
+              height.value = nativeEvent.layout.height;
+              if (first && visible && !still) open.value = withTiming(1, OPENING);
+            }}
+          >
+            <GestureDetector gesture={pull()}>
+              <View>
+                <View style={styles.grip} />
+                {top}
+              </View>
+            </GestureDetector>
+            <GestureDetector gesture={pull().enabled(pullContent)}>
+              <View style={styles.content}>{children}</View>
+            </GestureDetector>
+          </Animated.View>
+          {/* Comes last, so that keyboards and screen readers meet the sheet first, and lies below it. */}
+          <Animated.View style={[styles.backdrop, dim && styles.dim, backdrop]}>
+            <Tap role="button" aria-label={t.cancel} onPress={close} style={styles.outside} />
+          </Animated.View>
+        </KeyboardRoom>
+      </GestureHandlerRootView>
+    </AppWindow>
+  );
+}
+
+const styles = StyleSheet.create({
+  whole: { flex: 1 },
+  window: { flex: 1, justifyContent: 'flex-end' },
+  leaving: { pointerEvents: 'none' },
+  panel: {
+    zIndex: 1,
+    flexShrink: 1,
+    width: '100%',
+    // On a wide window a sheet keeps the width of a hand.
+    maxWidth: 560,
+    alignSelf: 'center',
+    backgroundColor: colors.surface,
+    borderTopLeftRadius: radius.xl,
+    borderTopRightRadius: radius.xl,
+  },
+  grip: {
+    width: 40,
+    height: 4,
+    borderRadius: 2,
+    marginTop: space(2.5),
+    marginBottom: space(2.5),
+    alignSelf: 'center',
+    backgroundColor: colors.line,
+  },
+  content: { flexShrink: 1 },
+  backdrop: { ...StyleSheet.absoluteFill },
+  dim: { backgroundColor: colors.overlay },
+  outside: { flex: 1, outlineOffset: -4 },
+});

@@ -1,0 +1,126 @@
+import { type ReactNode, useState } from 'react';
+import { ScrollView, StyleSheet, Text, View } from 'react-native';
+import { Icon, type IconName } from '../icons/Icon';
+import { Tap } from '../kit/Tap';
+import { colors, fonts, fs, radius, space } from '../theme';
+import { cutRow } from './cutRow';
+import { SheetWindow } from './SheetWindow';
+import { useChoice } from './useChoice';
+
+/** The list scrolls when it is higher than this. */
+const LONGEST_LIST = 520;
+
+export interface SheetOption {
+  label: string;
+  hint?: string;
+  icon?: IconName;
+  danger?: boolean;
+  /** Given, true or false, it makes the row one of several to choose from. */
+  checked?: boolean;
+  onPress: () => void;
+}
+
+export interface SheetProps {
+  visible: boolean;
+  onClose: () => void;
+  title?: string;
+  header?: ReactNode;
+  options: readonly SheetOption[];
+}
+
+/** The app's list menu, sliding up from the bottom. */
+export function Sheet({ visible, onClose, title, header, options }: SheetProps) {
+  const choose = useChoice(visible, onClose);
+  const [listHeight, setListHeight] = useState(0);
+  const [rowsHeight, setRowsHeight] = useState(0);
+  const fits = rowsHeight <= listHeight + 1;
+  const top = (
+    <>
+      {!!title && (
+        <Text role="heading" numberOfLines={2} style={styles.title}>
+          {title}
+        </Text>
+      )}
+      {header}
+    </>
+  );
+  return (
+    <SheetWindow visible={visible} onClose={() => choose()} top={top} pullContent={fits}>
+      <ScrollView
+        style={[styles.list, { maxHeight: cutRow(LONGEST_LIST, rowsHeight, options.length) }]}
+        contentContainerStyle={styles.rows}
+        scrollEnabled={!fits}
+        bounces={false}
+        overScrollMode="never"
+        onLayout={({ nativeEvent }) => setListHeight(nativeEvent.layout.height)}
+        onContentSizeChange={(_, height) => setRowsHeight(height)}
+      >
+        {options.map((option, index) => (
+          <Row key={`${index}.${option.label}`} option={option} onPress={() => choose(option.onPress)} />
+        ))}
+      </ScrollView>
+    </SheetWindow>
+  );
+}
+
+function Row({ option, onPress }: { option: SheetOption; onPress: () => void }) {
+  const { label, hint, icon, danger, checked } = option;
+  return (
+    <Tap
+      role={checked === undefined ? 'button' : 'radio'}
+      aria-checked={checked}
+      onPress={onPress}
+      style={({ pressed }) => [styles.row, pressed && styles.pressed]}
+    >
+      {icon && (
+        <View style={styles.iconBox}>
+          <Icon name={icon} size={21} color={danger ? colors.danger : colors.primary} />
+        </View>
+      )}
+      <View style={styles.texts}>
+        <Text style={[styles.label, danger && styles.danger]}>{label}</Text>
+        {!!hint && <Text style={styles.hint}>{hint}</Text>}
+      </View>
+      {checked && <Icon name="check" size={22} color={colors.primary} strokeWidth={2.4} />}
+    </Tap>
+  );
+}
+
+const styles = StyleSheet.create({
+  title: {
+    alignSelf: 'flex-start',
+    maxWidth: '100%',
+    fontFamily: fonts.bodyBold,
+    fontSize: fs(15),
+    color: colors.muted,
+    paddingHorizontal: space(6),
+    paddingTop: space(1),
+    paddingBottom: space(2),
+  },
+  list: { flexGrow: 0, flexShrink: 1 },
+  rows: { paddingHorizontal: space(3) },
+  row: {
+    minHeight: 56,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: space(3.5),
+    paddingHorizontal: space(3),
+    paddingVertical: space(2),
+    borderRadius: radius.md,
+    outlineOffset: -2,
+  },
+  pressed: { backgroundColor: colors.lineSoft },
+  iconBox: {
+    width: 40,
+    height: 40,
+    borderRadius: 12,
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: colors.tint,
+  },
+  // A text in another script than the layout's still stands where the row begins.
+  texts: { flex: 1, gap: 2, alignItems: 'flex-start' },
+  label: { maxWidth: '100%', fontFamily: fonts.bodySemi, fontSize: fs(16.5), color: colors.ink },
+  danger: { color: colors.danger },
+  hint: { maxWidth: '100%', fontFamily: fonts.body, fontSize: fs(13), color: colors.muted },
+});

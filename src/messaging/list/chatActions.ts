@@ -1,0 +1,88 @@
+/** What the menus of a chat do. The list follows when the backend has said yes. */
+import { showAlert } from '@/foundation/alerts';
+import type { Dictionary } from '@/i18n/en';
+import { canUseBiometrics, unlockWithPhone } from '@/keys/appLock';
+import { isChatLocked, markLockedChatOpened, setChatLocked } from '@/keys/lockedChats';
+import { queueMarkRead } from '../actionQueue';
+import { deleteChat, leaveGroup, setChatPrefs } from '../chatService';
+import type { ChatListRow, ChatPrefs } from '../types';
+import { readLocally, refresh } from './chatList';
+import { chatName } from './chatNames';
+import { closeBeside } from './openChat';
+
+/** Stands in for the end of time. */
+const FOR_EVER = '2999-01-01T00:00:00Z';
+const HOUR_MS = 3_600_000;
+
+export const muteTimes = (t: Dictionary) => [
+  { label: t.mute8h, until: () => new Date(Date.now() + 8 * HOUR_MS).toISOString() },
+  { label: t.mute1w, until: () => new Date(Date.now() + 7 * 24 * HOUR_MS).toISOString() },
+  { label: t.muteAlways, until: () => FOR_EVER },
+];
+
+async function change(work: Promise<unknown>, t: Dictionary): Promise<void> {
+  try {
+    await work;
+  } catch {
+    showAlert('', t.actionFailed);
+    return;
+  }
+  refresh();
+}
+
+export const setPrefs = (row: ChatListRow, myId: string, fields: ChatPrefs, t: Dictionary): Promise<void> =>
+  change(setChatPrefs(row.conversation_id, myId, fields), t);
+
+export async function markRead({ conversation_id: conv }: ChatListRow, t: Dictionary): Promise<void> {
+  readLocally(conv);
+  try {
+    await queueMarkRead(conv);
+  } catch {
+    showAlert('', t.actionFailed);
+    refresh();
+  }
+}
+
+export async function toggleLock(
+  { conversation_id: conv }: Pick<ChatListRow, 'conversation_id'>,
+  t: Dictionary,
+): Promise<void> {
+  const locks = !isChatLocked(conv);
+  if (locks && !(await canUseBiometrics())) {
+    showAlert('', t.noFingerprint);
+    return;
+  }
+  if (!(await unlockWithPhone(locks ? t.lockChat : t.unlockChat, t.cancel))) return;
+  setChatLocked(conv, locks);
+  if (locks) showAlert('', t.lockChatDone);
+}
+
+/** Asks whether it is the owner; all these chats then open without another question until the app is left. */
+export async function openLocked(convs: readonly string[], t: Dictionary): Promise<boolean> {
+  if (!(await canUseBiometrics())) {
+    showAlert('', t.noFingerprint);
+    return false;
+  }
+  if (!(await unlockWithPhone(t.unlockRuzuvavi, t.cancel))) return false;
+  convs.forEach(markLockedChatOpened);
+  return true;
+}
+
+export function leaveOrDelete(row: ChatListRow, myId: string, t: Dictionary): void {
+  const conv = row.conversation_id;
+  const [title, body, label, work] = row.is_group
+    ? [t.deleteGroupTitle, t.deleteGroupBody, t.leaveAndDelete, () => leaveGroup(conv)]
+    : [t.deleteChatTitle(chatName(row)), t.deleteChatBody, t.delete, () => deleteChat(conv, myId)];
+  showAlert(title, body, [
+    { text: t.cancel, style: 'cancel' },
+    {
+      text: label,
+      style: 'destructive',
+      onPress: () =>
+        change(
+          work().then(() => closeBeside(conv)),
+          t,
+        ),
+    },
+  ]);
+}

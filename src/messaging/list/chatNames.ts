@@ -1,0 +1,46 @@
+/** How chats are called, and the one in which the user writes to themselves. */
+import { useI18n } from '@/i18n/engine';
+import { smallText } from '@/i18n/smallText';
+import { createGroup } from '../chatService';
+import type { ChatListRow } from '../types';
+import { chatList, refresh } from './chatList';
+
+/** Stored in every language as it stands: the chat is known by it. */
+export const NOTES_TITLE = 'Notes to self';
+
+type Named = Pick<ChatListRow, 'is_group' | 'title' | 'member_count' | 'other_name' | 'other_phone'>;
+
+export const isNotesChat = ({ is_group, title, member_count }: Named): boolean =>
+  is_group && title === NOTES_TITLE && Number(member_count) === 1;
+
+let label = smallText('en', 'notesName');
+export const notesLabel = (): string => label;
+
+/** For screens that show names of chats: keeps the label in the language of the app. */
+export function useNotesLabel(): void {
+  label = smallText(useI18n().lang, 'notesName');
+}
+
+export function chatName(row: Named): string {
+  if (isNotesChat(row)) return label;
+  return (row.is_group ? row.title : row.other_name || row.other_phone) ?? '';
+}
+
+let making: Promise<string> | undefined;
+
+/** Gives the id of the chat, which is made when it is first asked for. */
+export async function openNotes(rows: readonly ChatListRow[] | null): Promise<string> {
+  const known = rows?.find(isNotesChat);
+  if (known) return known.conversation_id;
+  // On a slow network people ask again.
+  making ??= makeNotes().finally(() => {
+    making = undefined;
+  });
+  return making;
+}
+
+async function makeNotes(): Promise<string> {
+  // It may have been made on another device since these rows were stored.
+  await refresh();
+  return chatList.get().chats?.find(isNotesChat)?.conversation_id ?? createGroup(NOTES_TITLE, []);
+}

@@ -1,0 +1,14 @@
+/** What the check in a real browser loads into its page. */
+export { setupKeys } from '@/keys/keyRing';
+export { cachedImage, mediaSource } from '@/media/mediaSource';
+export { setOwnCamera } from '@/media/ownCamera';
+export { pickMedia, pickPhoto } from '@/media/pick';
+export { lockForUpload, preparePhoto } from '@/media/prepare';
+export { uploadFileParts } from '@/media/upload';
+export { startChat } from '@/messaging/chatService';
+export { files } from '@/platform/files';
+export { secureItems } from '@/platform/secureItems';
+export { requestCode, verifyCode } from '@/session/codeSignIn';
+export { saveProfile } from '@/session/ownProfile';
+export { session } from '@/session/sessionState';
+export { startSession } from '@/session/startUp';

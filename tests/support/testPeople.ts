@@ -1,0 +1,64 @@
+/** For tests: people with the app on a phone each, who write to each other through the real backend. */
+
+import type { OutgoingMessage } from '@/messaging/types';
+import { signUp, TestPhone, until } from './testPhone';
+
+const load = () => ({
+  keys: require('@/keys/keyRing') as typeof import('@/keys/keyRing'),
+  messages: require('@/messaging/messageService') as typeof import('@/messaging/messageService'),
+  chats: require('@/messaging/chatService') as typeof import('@/messaging/chatService'),
+});
+
+export type Person<More extends object = object> = ReturnType<TestPhone['start']> &
+  ReturnType<typeof load> &
+  More & {
+    id: string;
+    phone: string;
+    /** Closes the app and opens it again on the same phone; the keys are not in memory then. */
+    restart(): Promise<Person<More>>;
+  };
+
+/** `more` requires further modules of the app on that phone. */
+export async function person<More extends object>(
+  name: string,
+  { withKeys = true, more = () => ({}) as More }: { withKeys?: boolean; more?: () => More } = {},
+): Promise<Person<More>> {
+  const device = new TestPhone();
+  const start = () => device.start(() => ({ ...load(), ...more() }));
+  const app = start();
+  const { id, phone } = await signUp(app, name);
+  if (withKeys) expect(await app.keys.setupKeys(id)).toBe('ok');
+  const restart = async (): Promise<Person<More>> => {
+    const again = start();
+    await until(() => again.state.session.get().ready);
+    return { ...again, id, phone, restart };
+  };
+  return { ...app, id, phone, restart };
+}
+
+/** A text as the outbox hands it over. */
+export const textOf = (conv: string, body: string, more: Partial<OutgoingMessage> = {}): OutgoingMessage => ({
+  id: crypto.randomUUID(),
+  conversation_id: conv,
+  body,
+  kind: 'text',
+  ...more,
+});
+
+/** Lets requests to these addresses reach the backend, but keeps their answers back until the returned function is called. */
+export function holdAnswers(isHeld: (address: string, method?: string) => boolean): () => void {
+  const { fetch } = globalThis;
+  let release = () => {};
+  const released = new Promise<void>((resolve) => {
+    release = resolve;
+  });
+  globalThis.fetch = async (input, init) => {
+    const answer = await fetch(input, init);
+    if (isHeld(String(input), init?.method)) await released;
+    return answer;
+  };
+  return () => {
+    globalThis.fetch = fetch;
+    release();
+  };
+}

@@ -1,0 +1,152 @@
+/**
+ * For tests: a phone with a storage of its own, on which the whole app below the screens can be started again and again
+ * against the real backend. All phones of a test share one network.
+ */
+export type App = {
+  account: typeof import('@/foundation/stores/account');
+  backend: typeof import('@/foundation/backend/backend');
+  code: typeof import('@/session/codeSignIn');
+  passwords: typeof import('@/session/phoneAccounts');
+  profile: typeof import('@/session/ownProfile');
+  state: typeof import('@/session/sessionState');
+  signOut: typeof import('@/session/signOut');
+  startUp: typeof import('@/session/startUp');
+};
+
+// Passwords and backups are made slow to guess.
+jest.setTimeout(30_000);
+
+const realFetch = globalThis.fetch;
+type Fate = Response | 'unsent' | 'unanswered' | undefined;
+let fateOf: (address: string) => Fate = () => undefined;
+
+globalThis.fetch = async (input, init) => {
+  const fate = navigator.onLine ? fateOf(String(input)) : 'unsent';
+  if (fate instanceof Response) return fate.clone();
+  if (fate === 'unsent') throw new TypeError('Failed to fetch');
+  const answer = await realFetch(input, init);
+  if (fate === 'unanswered') throw new TypeError('Failed to fetch');
+  return answer;
+};
+
+export const network = {
+  /** Cuts all phones off, or brings them back. */
+  setOnline(online: boolean) {
+    Object.defineProperty(navigator, 'onLine', { value: online, configurable: true });
+    window.dispatchEvent(new Event(online ? 'online' : 'offline'));
+  },
+  /** Decides what becomes of each request from now on; without an argument all is well again. */
+  disturb(how: typeof fateOf = () => undefined) {
+    fateOf = how;
+  },
+};
+
+function isolated<T>(load: () => T): T {
+  let loaded!: T;
+  jest.isolateModules(() => {
+    loaded = load();
+  });
+  return loaded;
+}
+
+const phones: TestPhone[] = [];
+
+export class TestPhone {
+  constructor() {
+    phones.push(this);
+  }
+
+  private readonly storage = isolated(() => ({
+    '@/platform/browserFiles': jest.requireActual('@/platform/browserFiles'),
+    '@/platform/keyValue': jest.requireActual('@/platform/keyValue'),
+    '@/platform/secureItems': jest.requireActual('@/platform/secureItems'),
+  }));
+  private stop = () => {};
+
+  /** A fresh start of the app; the one that ran before is gone. `load` requires more of its modules. */
+  start<More extends object>(load: () => More = () => ({}) as More): App & More {
+    this.stop();
+    const app = isolated<App & More>(() => {
+      for (const [name, loaded] of Object.entries(this.storage)) jest.doMock(name, () => loaded);
+      return {
+        account: require('@/foundation/stores/account'),
+        backend: require('@/foundation/backend/backend'),
+        code: require('@/session/codeSignIn'),
+        passwords: require('@/session/phoneAccounts'),
+        profile: require('@/session/ownProfile'),
+        state: require('@/session/sessionState'),
+        signOut: require('@/session/signOut'),
+        startUp: require('@/session/startUp'),
+        ...load(),
+      };
+    });
+    const stopSession = app.startUp.startSession();
+    this.stop = () => {
+      stopSession();
+      app.backend.supabase.auth.dispose();
+    };
+    return app;
+  }
+
+  get keyValue(): typeof import('@/platform/keyValue').keyValue {
+    return this.storage['@/platform/keyValue'].keyValue;
+  }
+
+  end() {
+    this.stop();
+  }
+}
+
+afterEach(() => {
+  network.setOnline(true);
+  network.disturb();
+  for (const phone of phones.splice(0)) phone.end();
+});
+
+/** Waits until `look` gives something. */
+export async function until<T>(look: () => T | Promise<T>): Promise<Exclude<T, null | undefined | false>> {
+  for (let tries = 0; ; tries++) {
+    const seen = await look();
+    if (seen) return seen as Exclude<T, null | undefined | false>;
+    if (tries > 2000) throw new Error(`Never happened: ${look}`);
+    await new Promise((resolve) => setTimeout(resolve, 10));
+  }
+}
+
+let numbers = Math.floor(Math.random() * 1e6);
+export const newPhoneNumber = () => `+2376${String(50_000_000 + numbers++).padStart(8, '0')}`;
+
+export const TEST_CODE = '123456';
+
+/** Makes a new account on this phone. */
+export async function signUp(app: App, name = 'Awa') {
+  await app.code.requestCode(newPhoneNumber());
+  expect(await app.code.verifyCode(TEST_CODE)).toBe('needsProfile');
+  expect(await app.profile.saveProfile(name)).toBe(true);
+  return app.state.session.get().user!;
+}
+
+/** A computer that waits to be linked; gives the code that it shows. */
+export async function startLink(app: App): Promise<string> {
+  const code = Array.from({ length: 32 }, () => 'abcdefgh'[Math.floor(Math.random() * 8)]).join('');
+  const pub = `BA${'A'.repeat(85)}=`;
+  const { error } = await app.backend.supabase.rpc('link_start', { code, pub, device_name: 'Chrome' });
+  expect(error).toBeNull();
+  return code;
+}
+
+/** What the code service answers where it sends SMS, with a token for the account of `app`. Test mode gives none. */
+export async function smsAnswer(app: App): Promise<Response> {
+  const code = await startLink(app);
+  const { data } = await app.backend.supabase.functions.invoke('ruzu-link', { body: { code } });
+  return Response.json({ mode: 'sms', ...data });
+}
+
+/** Signs another phone in to the account of `from`. */
+export async function signInBySms(app: App, from: App) {
+  const answer = await smsAnswer(from);
+  network.disturb((address) => (address.includes('ruzu-otp') ? answer : undefined));
+  await app.code.requestCode(from.state.session.get().user!.phone);
+  expect(await app.code.verifyCode('111111')).toBe('ok');
+  network.disturb();
+}
