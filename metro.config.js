@@ -17,7 +17,7 @@ config.resolver.resolveRequest = (context, name, platform) =>
 // modules. Not so the screen of a chat, which is loaded before somebody opens it, and ciphers, whose many rounds would look for
 // their helpers each time. What has to be there from the start is listed in `src/shell/fromStart.ts`.
 const isLazy = (file) =>
-  /\/node_modules\/(?!@noble\/)|\/src\/(?!screens|shell|messages|features\/chat\/(?!notices|reporting)).*(\.tsx|\/index\.ts)$/.test(
+  /\/node_modules\/(?!@noble\/)|\/src\/(?!screens|shell|messages|features\/chat\/(?!notices|index|ui)).*(\.tsx|\/(index|ui)\.ts)$/.test(
     file,
   );
 config.transformer.getTransformOptions = async () => ({

@@ -38,10 +38,14 @@ async function load(folder: string, name: string): Promise<Fetch> {
   return (request) => made.fetch(request);
 }
 
+/** Takes the functions' settings from the file beside them, but for those that the program was started with. */
+export function readSettings(folder: string) {
+  const file = join(folder, '.env');
+  if (existsSync(file)) process.loadEnvFile(file);
+}
+
 /** What the hosted runtime gives to functions. There is one environment for the process, and so for one backend at a time. */
-function setEnvironment({ keys, settings }: Context, folder: string) {
-  const secrets = join(folder, '.env');
-  if (existsSync(secrets)) process.loadEnvFile(secrets);
+function setEnvironment({ keys, settings }: Context) {
   Object.assign(process.env, {
     SUPABASE_URL: settings.url,
     SUPABASE_SECRET_KEYS: JSON.stringify({ default: keys.secret }),
@@ -87,7 +91,7 @@ export function functionsIn(folder: string): Service {
       { method: '*', path: '/functions/v1/:name/*rest', handle },
     ],
     async start(context) {
-      setEnvironment(context, folder);
+      setEnvironment(context);
       await context.db.listen('functions', (name) => {
         call(name, new Request(`${context.settings.url}/${name}`, { method: 'POST', body: '{}' }));
       });

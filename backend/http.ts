@@ -1,4 +1,5 @@
 import type { IncomingMessage } from 'node:http';
+import type { Socket } from 'node:net';
 import type { WebSocket } from 'ws';
 import type { Database } from './db/types.ts';
 import type { Keys } from './keys.ts';
@@ -33,6 +34,8 @@ export interface Route {
 
 export interface SocketRoute {
   path: string;
+  /** Asked before the connection is opened: an answer that it gives is sent in its place. */
+  admit?(request: IncomingMessage, context: Context): Promise<Response | undefined> | Response | undefined;
   /** Called for each opened connection. */
   open(socket: WebSocket, request: IncomingMessage, context: Context): void;
 }
@@ -41,6 +44,8 @@ export interface SocketRoute {
 export interface Service {
   routes: Route[];
   sockets?: SocketRoute[];
+  /** Takes connections to the same port that speak no HTTP. One service can do so. */
+  stream?(socket: Socket): void;
   /** Runs once before the first request; what it gives is run when the backend closes. */
   start?(
     context: Context,
@@ -53,6 +58,20 @@ export const json = (status: number, body: unknown, headers: Record<string, stri
     status,
     headers: { 'content-type': 'application/json; charset=utf-8', ...headers },
   });
+
+/** Deeper than any honest content. Some thousand levels would exhaust the stack of whoever handles the value next. */
+const MAX_DEPTH = 200;
+const isDeeper = (value: unknown, than: number): boolean =>
+  typeof value === 'object' &&
+  value !== null &&
+  (than === 0 || Object.values(value).some((inner) => isDeeper(inner, than - 1)));
+
+/** Reads JSON that came from outside. Throws a SyntaxError when it is malformed or nested too deep. */
+export function parseJson(text: string): unknown {
+  const value: unknown = JSON.parse(text);
+  if (isDeeper(value, MAX_DEPTH)) throw new SyntaxError('The JSON is nested too deep');
+  return value;
+}
 
 /** The address a request came from, for counting; never for deciding who somebody is. */
 export const addressOf = (request: Request) => request.headers.get('x-forwarded-for') ?? '';

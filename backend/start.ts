@@ -11,6 +11,7 @@ import { runJobs } from './jobs.ts';
 import { type Keys, openKeys } from './keys.ts';
 import { realtime } from './realtime/index.ts';
 import { rest } from './rest/index.ts';
+import { roomsAt } from './rooms/index.ts';
 import { root } from './root.ts';
 import { listen } from './server.ts';
 import { siteIn } from './site.ts';
@@ -70,6 +71,8 @@ export async function startBackend(options: StartOptions = {}): Promise<Backend>
     storage,
     realtime,
     functionsIn(options.functions ?? join(root, 'supabase', 'functions')),
+    // After the functions, whose settings may name another service for calls.
+    roomsAt(options.host ?? '127.0.0.1'),
   ];
   const ends: (() => unknown)[] = [];
   const end = async () => {

@@ -9,12 +9,12 @@ import { createUser, findUser, type UserFields, type UserRow } from './users.ts'
  * Which links each kind of verification takes. A link for a new account confirms it, one for an old account recovers it;
  * `email` takes both, and so is the kind to use when one does not know.
  */
-const KINDS: Record<string, string[]> = {
-  email: ['confirmation', 'recovery'],
-  signup: ['confirmation'],
-  magiclink: ['recovery'],
-  recovery: ['recovery'],
-};
+const KINDS = new Map([
+  ['email', ['confirmation', 'recovery']],
+  ['signup', ['confirmation']],
+  ['magiclink', ['recovery']],
+  ['recovery', ['recovery']],
+]);
 
 /** Makes a link secret for an account; a magic link makes the account too when there is none. */
 export async function makeLink(context: Context, type: string, fields: UserFields) {
@@ -42,7 +42,7 @@ export async function useLink({ db }: Context, type: string, secret: string): Pr
        returning user_id, created_at)
      update auth.users u set email_confirmed_at = coalesce(email_confirmed_at, now()) from used
      where u.id = used.user_id and used.created_at > now() - interval '1 hour' returning u.*`,
-    [fingerprint(secret), (KINDS[type] ?? []).join()],
+    [fingerprint(secret), (KINDS.get(type) ?? []).join()],
   );
   return user;
 }

@@ -1,5 +1,5 @@
 import type { Claims, Row } from '../db/types.ts';
-import type { Context, Params, Route } from '../http.ts';
+import { type Context, type Params, parseJson, type Route } from '../http.ts';
 import { TokenError } from '../keys.ts';
 import { AuthError, errorAnswer } from './errors.ts';
 
@@ -35,7 +35,10 @@ export class Body {
   private constructor(private content: Row) {}
 
   static async of(request: Request) {
-    const content: unknown = await request.json().catch(() => undefined);
+    const content = await request
+      .text()
+      .then(parseJson)
+      .catch(() => undefined);
     if (typeof content !== 'object' || content === null || Array.isArray(content)) {
       throw new AuthError(400, 'bad_json', 'Could not parse request body as JSON');
     }

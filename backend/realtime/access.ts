@@ -65,11 +65,14 @@ export async function installAccess(db: Database) {
 }
 
 export async function channelRights(db: Database, claims: Claims, name: string): Promise<Rights> {
+  const none = { hear: false, speak: false, see: false, appear: false };
+  // No text of the database holds this character.
+  if (name.includes('\0')) return none;
   const [rights] = await db.system<Rights & Row>('select * from backend.channel_rights($1, $2)', [
     JSON.stringify(claims),
     name,
   ]);
-  return rights ?? { hear: false, speak: false, see: false, appear: false };
+  return rights ?? none;
 }
 
 export interface Question {

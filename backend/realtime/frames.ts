@@ -1,4 +1,5 @@
 // The two wire forms of the live feed: 2.0.0 (arrays, broadcasts in binary) and 1.0.0 (plain objects).
+import { parseJson } from '../http.ts';
 
 export type Version = '1.0.0' | '2.0.0';
 
@@ -30,7 +31,7 @@ export function readFrame(data: Buffer, binary: boolean): { frame: Frame; broadc
   if (binary) return readBroadcast(data);
   let value: unknown;
   try {
-    value = JSON.parse(data.toString());
+    value = parseJson(data.toString());
   } catch {
     return null;
   }
@@ -73,7 +74,7 @@ function readBroadcast(data: Buffer) {
   if (json) {
     // Every receiver would stumble over a body that only claims to be JSON.
     try {
-      JSON.parse(body.toString());
+      parseJson(body.toString());
     } catch {
       return null;
     }

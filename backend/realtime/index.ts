@@ -1,6 +1,6 @@
 // The live feed, as the client library's `channel` speaks to it: row changes, messages and who is there.
 import type { Row } from '../db/types.ts';
-import { type Context, json, type Route, type Service } from '../http.ts';
+import { type Context, json, parseJson, type Route, type Service } from '../http.ts';
 import { TokenError } from '../keys.ts';
 import { channelRights, installAccess } from './access.ts';
 import { Changes } from './changes.ts';
@@ -79,14 +79,14 @@ const sendOne = route('/:topic/events/:event', async (request, context, { topic 
   const isPrivate = new URL(request.url).searchParams.get('private') === 'true';
   const isJson = !request.headers.get('content-type')?.startsWith('application/octet-stream');
   const message = isJson
-    ? jsonBroadcast(event, await request.json())
+    ? jsonBroadcast(event, parseJson(await request.text()))
     : { event, body: Buffer.from(await request.arrayBuffer()), json: false };
   const sent = await speak(request, context, topic, isPrivate, message);
   return sent ? new Response(null, { status: 202 }) : json(403, { message: 'Unauthorized' });
 });
 
 const sendMany = route('', async (request, context) => {
-  const { messages } = ((await request.json()) ?? {}) as { messages?: Row[] };
+  const { messages } = (parseJson(await request.text()) ?? {}) as { messages?: Row[] };
   if (!Array.isArray(messages) || messages.length > 100)
     return json(422, { message: 'A list of at most 100 messages is needed' });
   for (const message of messages) {

@@ -57,6 +57,8 @@ export interface Statement {
   total?: string;
   /** Parts of the statement that come before it: what a write wrote. */
   before?: string;
+  /** There is one row at most, shown as an object or null instead of a list. */
+  isOne?: boolean;
   readOnly: boolean;
 }
 
@@ -72,12 +74,14 @@ export async function listAnswer(
   status: number,
   offset = 0,
 ) {
-  const { rows, total, before = '', readOnly } = statement;
+  const { rows, total, before = '', isOne, readOnly } = statement;
   const strip = (json: string) => (wishes.withoutNulls ? `json_strip_nulls(${json})` : json);
   const list = strip(`json_agg("~row")`);
   const body = wishes.single
     ? `case when count(*) = 1 then (${list} -> 0)::text else backend.wrong_rows('RZ116', count(*)) end`
-    : `coalesce(${list}, '[]')::text`;
+    : isOne
+      ? `coalesce((${list} -> 0)::text, 'null')`
+      : `coalesce(${list}, '[]')::text`;
   const checked =
     wishes.most === undefined
       ? body

@@ -2,6 +2,7 @@
 import type { Context, Route, Service } from '../http.ts';
 import { wishesOf } from './answer.ts';
 import { errorAnswer, RestError } from './errors.ts';
+import { checkNesting } from './parse.ts';
 import { callProcedure } from './rpc.ts';
 import { readSchema, type Schema } from './schema.ts';
 import { type Call, deleteRows, insertRows, readRows, updateRows } from './tables.ts';
@@ -18,6 +19,7 @@ function route(method: Route['method'], path: string, act: (call: Call, name: st
         const claims = context.keys.claimsOf(request);
         isVisitor = claims.role === 'anon';
         const params = new URL(request.url).searchParams;
+        for (const text of params.values()) checkNesting(text);
         return await act(
           { request, context, claims, params, schema: schemas.get(context)!, wishes: wishesOf(request) },
           name!,

@@ -23,10 +23,23 @@ export type Condition =
   | { kind: 'filter'; not: boolean; field: Field; operator: string; option?: string; value: string | string[] };
 
 const sums = ['sum', 'avg', 'min', 'max', 'count'];
+/** Without the hosted service's `match` and `imatch`: a crafted pattern would keep everybody waiting for good. */
 const operators = [
-  ['eq', 'neq', 'gt', 'gte', 'lt', 'lte', 'like', 'ilike', 'match', 'imatch', 'in', 'is', 'isdistinct'],
+  ['eq', 'neq', 'gt', 'gte', 'lt', 'lte', 'like', 'ilike', 'in', 'is', 'isdistinct'],
   ['fts', 'plfts', 'phfts', 'wfts', 'cs', 'cd', 'ov', 'sl', 'sr', 'nxr', 'nxl', 'adj'],
 ].flat();
+
+/** More than any honest request needs, and far less than exhausts the stack of Postgres. */
+const MAX_NESTING = 100;
+
+/** Refuses a parameter with too many brackets open at once: of embedded tables, groups of filters or JSON. */
+export function checkNesting(text: string) {
+  let open = 0;
+  for (const [bracket] of text.matchAll(/[([{}\])]/g)) {
+    open += '([{'.includes(bracket) ? 1 : -1;
+    if (open > MAX_NESTING) throw new RestError(400, '54000', 'The query is too complex: it is nested too deep');
+  }
+}
 
 /** Reads one parameter from left to right. */
 class Reader {
@@ -80,6 +93,7 @@ class Reader {
     for (;;) {
       const arrow = this.take('->>') ? '->>' : this.take('->') ? '->' : undefined;
       if (!arrow) return field;
+      if (field.path.length === MAX_NESTING) this.fail('a shorter path');
       field.path.push({ arrow, key: this.name('a key or index') });
     }
   }

@@ -6,6 +6,12 @@ import type { Schema, Table } from './schema.ts';
 
 /** The most rows of one answer, and of each list inside it. */
 export const MAX_ROWS = 1000;
+/**
+ * Nothing can stop a query here, and lists of lists of lists keep everybody waiting: the hosted service would end such a
+ * query after some seconds.
+ */
+const MAX_EMBEDS = 10;
+const MAX_LISTS = 2;
 
 /** What is asked of one table: at the top, or of one embedded in the rows of another. */
 export interface Level {
@@ -27,24 +33,35 @@ function wholeNumber(text: string, name: string) {
   );
 }
 
-function levelOf(schema: Schema, table: string, items: Item[]): Level {
+const tooMuch = (most: string) => new RestError(400, '54000', `The query is too complex: it may have ${most}`);
+
+const countEmbeds = (items: Item[]): number =>
+  items.reduce((sum, item) => sum + (item.kind === 'embed' ? 1 + countEmbeds(item.items) : 0), 0);
+
+function levelOf(schema: Schema, table: string, items: Item[], lists = 0): Level {
   const embeds: Level['embeds'] = new Map();
   for (const item of items) {
     if (item.kind !== 'embed') continue;
+    const name = item.alias ?? item.target;
+    if (embeds.has(name)) throw new RestError(400, '42712', `table name "${name}" specified more than once`);
     const link = findLink(schema, table, item.target, item.hint);
     if (item.spread && !link.toOne) {
       const details = `'${table}' and '${item.target}' do not form a many-to-one or one-to-one relationship`;
       throw new RestError(400, 'PGRST119', `A spread operation on '${item.target}' is not possible`, details);
     }
     const { inner, spread } = item;
-    embeds.set(item.alias ?? item.target, { ...levelOf(schema, link.to, item.items), link, inner, spread });
+    const listsNow = lists + (link.toOne ? 0 : 1);
+    if (listsNow > MAX_LISTS) throw tooMuch(`${MAX_LISTS} embedded lists inside each other`);
+    embeds.set(name, { ...levelOf(schema, link.to, item.items, listsNow), link, inner, spread });
   }
   return { items, filters: [], orders: [], offset: 0, embeds };
 }
 
 /** Sorts the parameters of the address to the table they speak of: `messages.order` belongs to the embedded `messages`. */
 export function readLevels(schema: Schema, table: string, params: URLSearchParams, skip?: Set<string>): Level {
-  const top = levelOf(schema, table, parseSelect(params.get('select') ?? ''));
+  const items = parseSelect(params.get('select') ?? '');
+  if (countEmbeds(items) > MAX_EMBEDS) throw tooMuch(`${MAX_EMBEDS} embedded tables`);
+  const top = levelOf(schema, table, items);
   for (const [key, value] of params) {
     if (key === 'select' || key === 'columns' || key === 'on_conflict' || skip?.has(key)) continue;
     // Names hold no dots unless quoted; `not.or` and `not.and` are one word.
@@ -77,8 +94,6 @@ const comparisons: Record<string, string> = {
   lte: '<=',
   like: 'like',
   ilike: 'ilike',
-  match: '~',
-  imatch: '~*',
   isdistinct: 'is distinct from',
   cs: '@>',
   cd: '<@',
@@ -101,22 +116,22 @@ const arrayOf = (values: string[]) =>
   quoted(`{${values.map((value) => `"${value.replace(/["\\]/g, '\\$&')}"`).join()}}`);
 
 /** Names of types that are words of the language and would not be found in quotes. */
-const types: Record<string, string> = {
-  int: 'int4',
-  integer: 'int4',
-  bigint: 'int8',
-  smallint: 'int2',
-  real: 'float4',
-  float: 'float8',
-  'double precision': 'float8',
-  boolean: 'bool',
-  decimal: 'numeric',
-  'timestamp with time zone': 'timestamptz',
-};
+const types = new Map([
+  ['int', 'int4'],
+  ['integer', 'int4'],
+  ['bigint', 'int8'],
+  ['smallint', 'int2'],
+  ['real', 'float4'],
+  ['float', 'float8'],
+  ['double precision', 'float8'],
+  ['boolean', 'bool'],
+  ['decimal', 'numeric'],
+  ['timestamp with time zone', 'timestamptz'],
+]);
 const cast = (sql: string, type?: string) => {
   if (!type) return sql;
   const [, name = type, list = ''] = /^(.*?)(\[\])?$/.exec(type) ?? [];
-  return `cast(${sql} as ${quotedName(types[name.toLowerCase()] ?? name)}${list})`;
+  return `cast(${sql} as ${quotedName(types.get(name.toLowerCase()) ?? name)}${list})`;
 };
 
 /** The rows that a level is read from. */
@@ -156,14 +171,14 @@ export class Builder {
   }
 
   columnsOf(source: Source) {
-    return [...(this.used.get(source) ?? [])].filter((name) =>
-      source.table.columns.some((column) => column.name === name),
-    );
+    return [...(this.used.get(source) ?? [])];
   }
 
   private column(source: Source, { name, path }: Field) {
-    this.use(source, [name]);
     const type = source.table.columns.find((column) => column.name === name)?.type;
+    // Postgres takes `row.name` for a call of the function `name` where there is no such column.
+    if (!type) throw new RestError(400, '42703', `column ${source.alias}.${name} does not exist`);
+    this.use(source, [name]);
     const column = `${quotedName(source.alias)}.${quotedName(name)}`;
     if (path.length === 0) return column;
     const steps = path.map(({ arrow, key }) => arrow + (/^-?\d{1,9}$/.test(key) ? key : quoted(key)));

@@ -1,4 +1,5 @@
 import { quoted, quotedName } from '../db/quote.ts';
+import { parseJson } from '../http.ts';
 import { listAnswer } from './answer.ts';
 import { RestError } from './errors.ts';
 import { Builder, MAX_ROWS, readLevels } from './query.ts';
@@ -61,7 +62,7 @@ export async function callProcedure(call: Call, name: string): Promise<Response>
   if (isPost) {
     const text = await request.text();
     try {
-      values = text.trim() === '' ? {} : JSON.parse(text);
+      values = text.trim() === '' ? {} : (parseJson(text) as Values);
       if (typeof values !== 'object' || values === null || Array.isArray(values)) throw new SyntaxError();
     } catch {
       throw new RestError(400, 'PGRST102', 'Empty or invalid json');
@@ -96,13 +97,6 @@ export async function callProcedure(call: Call, name: string): Promise<Response>
   }
   const source = { sql, alias: name, table: { name: procedure.table ?? name, columns: procedure.columns } };
   const { rows, total } = new Builder(schema).select(source, level);
-  const isOne = !procedure.returnsSet;
-  return listAnswer(
-    context.db,
-    claims,
-    { rows, total, readOnly },
-    isOne ? { ...wishes, single: true } : wishes,
-    200,
-    level.offset,
-  );
+  const statement = { rows, total, isOne: !procedure.returnsSet, readOnly };
+  return listAnswer(context.db, claims, statement, wishes, 200, level.offset);
 }

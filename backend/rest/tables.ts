@@ -1,6 +1,6 @@
 import { quoted, quotedName } from '../db/quote.ts';
 import type { Claims } from '../db/types.ts';
-import type { Context } from '../http.ts';
+import { type Context, parseJson } from '../http.ts';
 import { listAnswer, type Wishes } from './answer.ts';
 import { RestError } from './errors.ts';
 import { parseColumns } from './parse.ts';
@@ -30,7 +30,7 @@ type JsonRow = Record<string, unknown>;
 async function bodyOf(request: Request): Promise<{ text: string; rows: JsonRow[] }> {
   const text = await request.text();
   try {
-    const body: unknown = JSON.parse(text);
+    const body = parseJson(text);
     const rows = Array.isArray(body) ? body : [body];
     if (rows.every((row) => typeof row === 'object' && row !== null && !Array.isArray(row))) {
       return { text: Array.isArray(body) ? text : `[${text}]`, rows };
@@ -70,9 +70,11 @@ async function write(
   status: number,
 ) {
   const { representation, single, count, most } = wishes;
+  const withoutRows = status === 201 ? 201 : 204;
   if (!representation && !single && !count && most === undefined) {
-    await context.db.asCaller(claims, sql);
-    return new Response(null, { status: status === 201 ? 201 : 204 });
+    const chosen = `select nullif(current_setting('response.status', true), '')::int as status`;
+    const [row] = (await context.db.asCaller(claims, `${sql}; ${chosen}`)).at(-1) as [{ status: number | null }];
+    return new Response(null, { status: row.status ?? withoutRows });
   }
   const written = { ...tableSource(table), sql: '"~written"' };
   const { rows } = representation
@@ -83,7 +85,15 @@ async function write(
   const before = `with "~written" as (${sql} returning ${columns.join(', ') || '1'})`;
   const answer = await listAnswer(context.db, claims, { rows, before, readOnly: false }, wishes, status);
   if (representation) return answer;
-  return new Response(null, { status: status === 201 ? 201 : 204, headers: answer.headers });
+  const isUsual = answer.status === status;
+  return new Response(null, { status: isUsual ? withoutRows : answer.status, headers: answer.headers });
+}
+
+/** A condition that is always true and counts updated rows: where none was new, the status is 200 instead of 201. */
+function statusAfter(rows: number) {
+  const before = `coalesce(nullif(current_setting('backend.updated', true), '')::int, 0)`;
+  const count = `set_config('backend.updated', (${before} + 1)::text, true)`;
+  return `set_config('response.status', case ${count} when '${rows}' then '200' else '' end, true) is not null`;
 }
 
 export async function insertRows(call: Call, table: Table) {
@@ -111,7 +121,8 @@ export async function insertRows(call: Call, table: Table) {
   const key = conflict ? parseColumns(conflict) : table.key;
   if (wishes.merge && key.length > 0) {
     const updates = columns.map(({ name }) => `${quotedName(name)} = excluded.${quotedName(name)}`);
-    const action = wishes.merge === 'merge' && updates.length > 0 ? `update set ${updates.join(', ')}` : 'nothing';
+    const update = `update set ${updates.join(', ')} where ${statusAfter(rows.length)}`;
+    const action = wishes.merge === 'merge' && updates.length > 0 ? update : 'nothing';
     sql += ` on conflict (${key.map(quotedName).join(', ')}) do ${action}`;
   }
   return write(call, table, readLevels(schema, table.name, params), new Builder(schema), sql, 201);

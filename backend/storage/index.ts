@@ -1,7 +1,7 @@
 // Stored files, as the client library's `storage` asks for them.
 import { join } from 'node:path';
 import type { Claims, Row } from '../db/types.ts';
-import { type Context, json, type Params, type Route, type Service } from '../http.ts';
+import { type Context, json, type Params, parseJson, type Route, type Service } from '../http.ts';
 import { download } from './download.ts';
 import { badRequest, errorAnswer, noBucket, noObject, StorageError } from './errors.ts';
 import { Files } from './files.ts';
@@ -45,7 +45,10 @@ function route(method: Route['method'], path: string, handle: Handler, streamed 
 }
 
 async function objectIn(request: Request): Promise<Row> {
-  const body: unknown = await request.json().catch(() => undefined);
+  const body = await request
+    .text()
+    .then(parseJson)
+    .catch(() => undefined);
   if (typeof body !== 'object' || body === null) throw badRequest('The body must be a JSON object');
   return body as Row;
 }

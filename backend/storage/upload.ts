@@ -1,4 +1,5 @@
 import type { Database, Row } from '../db/types.ts';
+import { parseJson } from '../http.ts';
 import { badRequest } from './errors.ts';
 import type { Files } from './files.ts';
 import { readForm } from './multipart.ts';
@@ -29,7 +30,7 @@ export function bodyOf(request: Request) {
 function userMetadata(text: string | null | undefined): Row | null {
   if (!text) return null;
   try {
-    const value: unknown = JSON.parse(text);
+    const value = parseJson(text);
     if (typeof value === 'object' && !Array.isArray(value)) return value as Row;
   } catch {
     // Told below.

@@ -1,8 +1,10 @@
-// Cuts the browser's script in two, because reading it takes a third of the start and the first screen needs only half of it.
-// The bundler's own way, `import()`, would make each use of the second half wait. The app's side: `src/shell/laterScript.ts`.
+// Cuts the browser's scripts anew, because reading them takes a third of the start and the first screen needs only a part.
+// The bundler gives an entry script, one script for each `import()`, and one with what several of those share, which it would
+// load at the start. That one, and the modules named in `laterModules.cjs`, become the later script. The app's side:
+// `src/platform/scripts.web.ts`.
 import { createHash } from 'node:crypto';
-import { readFileSync, rmSync, writeFileSync } from 'node:fs';
-import { join } from 'node:path';
+import { readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { dirname, join } from 'node:path';
 import { FIRST_LATER_ID } from './laterModules.cjs';
 
 /** A module stands there as `__d(function, its number, the numbers of those it needs);`. */
@@ -12,12 +14,20 @@ const isLater = (module) => Number(/\},(\d+),(\[[\d,nul]*\]|\{[^;]*\})\);\n$/.ex
 const plain = (text) =>
   text.replace(/[\u0080-\uffff]/g, (one) => `\\u${one.charCodeAt(0).toString(16).padStart(4, '0')}`);
 
+const modulesOf = (text) => text.split(/^(?=__d\()/m).map((module) => (module.endsWith('\n') ? module : `${module}\n`));
+
 export function splitOffLaterScript(folder) {
   const pageFile = join(folder, 'index.html');
-  const page = readFileSync(pageFile, 'utf8');
+  let page = readFileSync(pageFile, 'utf8');
   const [entry] = /\/_expo\/[\w/]+\/entry-\w+\.js/.exec(page);
-  const modules = readFileSync(join(folder, entry), 'utf8').split(/^(?=__d\()/m);
-  rmSync(join(folder, entry));
+  const [shared] = /\/_expo\/[\w/]+\/__common-\w+\.js/.exec(page) ?? [];
+  const take = (path) => {
+    if (!path) return [];
+    const modules = modulesOf(readFileSync(join(folder, path), 'utf8'));
+    rmSync(join(folder, path));
+    return modules;
+  };
+  const [modules, sharedModules] = [take(entry), take(shared)];
 
   const write = (name, parts) => {
     const text = plain(parts.join(''));
@@ -25,11 +35,22 @@ export function splitOffLaterScript(folder) {
     writeFileSync(join(folder, path), text);
     return path;
   };
+  const scripts = dirname(entry);
+  const features = readdirSync(join(folder, scripts)).filter((name) => /-\w{16,}\.js$/.test(name));
   const first = write(
     'entry',
     modules.filter((module) => !isLater(module)),
   );
-  const later = write('later', modules.filter(isLater));
-  const link = `<link id="later" href="${later}">`;
-  writeFileSync(pageFile, page.replace(entry, first).replace('</head>', `${link}</head>`));
+  const later = write('later', [...modules.filter(isLater), ...sharedModules]);
+
+  page = page.replace(entry, first);
+  if (shared) page = page.replace(`<script src="${shared}" defer></script>`, '');
+  const named = features
+    .map((name) => `${scripts}/${name}`)
+    .filter((path) => !page.includes(path))
+    .map((path) => `<link class="later" href="${path}">`);
+  writeFileSync(
+    pageFile,
+    page.replace('</head>', `<link id="later" class="later" href="${later}">${named.join('')}</head>`),
+  );
 }

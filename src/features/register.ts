@@ -1,6 +1,7 @@
-/** Every feature that joins the app. Each fills the lists of `src/shell/signups.ts` from a file of its own. */
+/** Every feature that joins the app, each by a file of its own that fills the slots of others. */
 import './chat/register';
 import './chatlist/register';
 import './groups/register';
 import './people/register';
+import './reporting/register';
 import './settings/register';

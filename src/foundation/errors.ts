@@ -77,7 +77,7 @@ export function errorText(error: unknown): string {
  * Tells the developer's console that something failed without harm to the rest. Tokens, numbers of people and quoted
  * contents are left out, since consoles end up in bug reports.
  */
-export function warnOf(what: string, error: unknown): void {
+export function logFailure(what: string, error: unknown): void {
   const { name } = told(error);
   // A parser's message quotes the text that it could not read.
   const message = error instanceof SyntaxError ? '' : messageOf(error);

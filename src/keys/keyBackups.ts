@@ -1,6 +1,6 @@
 /** Takes the key ring to another phone: under the person's own backup code, or under a code that serves once. */
 import { supabase } from '@/foundation/backend/backend';
-import { isOfflineError, warnOf } from '@/foundation/errors';
+import { isOfflineError, logFailure } from '@/foundation/errors';
 import { toHex, utf8 } from '@/foundation/text/bytes';
 import { LABELS } from '@/foundation/text/labels';
 import { crypt } from '@/platform/crypto';
@@ -48,7 +48,7 @@ export async function restoreKeys(kind: BackupKind, password: string, userId: st
     if (kind === 'transfer') await supabase.from('key_backups').delete().match({ user_id: userId, kind });
     return 'ok';
   } catch (error) {
-    warnOf('Bringing back the keys', error);
+    logFailure('Bringing back the keys', error);
     return isOfflineError(error) ? 'offline' : 'failed';
   }
 }

@@ -1,6 +1,6 @@
 /** Notices when somebody's key is another one than last time: a new phone, or somebody who pretends to be them. */
 import { useEffect, useState } from 'react';
-import { warnOf } from '@/foundation/errors';
+import { logFailure } from '@/foundation/errors';
 import { createListeners } from '@/foundation/stores/listeners';
 import { keyValue } from '@/platform/keyValue';
 import { myRing } from './ringStore';
@@ -38,7 +38,7 @@ async function note(me: string, rows: readonly { user_id: string; kid: string }[
     const times = changed.map(({ user_id }) => [user_id, Date.now()]);
     // Written first: were the new key known already, its change would never be told.
     await write(changesItem(me), { ...(await read<number>(changesItem(me))), ...Object.fromEntries(times) });
-    onChange.tell();
+    onChange.emit();
   }
   await write(knownItem(me), { ...known, ...Object.fromEntries(news.map(({ user_id, kid }) => [user_id, kid])) });
 }
@@ -46,7 +46,7 @@ async function note(me: string, rows: readonly { user_id: string; kid: string }[
 /** Compares keys that were just read with those seen before, in the background. */
 export function noteKeys(rows: readonly { user_id: string; kid: string }[]): void {
   const me = myRing()?.userId;
-  if (me) inTurn(() => note(me, rows)).catch((error) => warnOf('Comparing keys', error));
+  if (me) inTurn(() => note(me, rows)).catch((error) => logFailure('Comparing keys', error));
 }
 
 /** Milliseconds when this person's key was last seen to change; null when it never was. */
@@ -65,7 +65,7 @@ export async function dismissKeyChange(userId: string): Promise<void> {
     const { [userId]: seen, ...others } = await read<number>(changesItem(me));
     if (seen === undefined) return;
     await write(changesItem(me), others);
-    onChange.tell();
+    onChange.emit();
   });
 }
 

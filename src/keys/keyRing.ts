@@ -2,10 +2,10 @@
  * Gives the account that signs in its keys: those of this phone, those of a backup, or new ones for a new account. New keys
  * where old ones could still be brought back would leave every earlier message locked.
  */
-import { warnOf } from '@/foundation/errors';
-import { createSignupList } from '@/foundation/stores/hookList';
+import { logFailure } from '@/foundation/errors';
+import { createHookList } from '@/foundation/stores/hookList';
+import { onSignOut } from '@/foundation/stores/signOutSteps';
 import { secureItems } from '@/platform/secureItems';
-import { onSignOut } from '@/session/signOut';
 import { forgetOpenedBodies } from './openedBodies';
 import { dropPairKeys, forgetPairKeys } from './pairKeys';
 import { currentKeys } from './publicKeys';
@@ -47,7 +47,7 @@ const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 /** Every change of the ring: kept first, and only then in the backup of the code. */
 async function saveRing(ring: KeyRing): Promise<KeyRing> {
   const whole = await keepRing(ring);
-  refreshBackups().catch((error) => warnOf('Renewing the key backup', error));
+  refreshBackups().catch((error) => logFailure('Renewing the key backup', error));
   return whole;
 }
 
@@ -76,7 +76,7 @@ export interface SetupOptions {
 export type SetupOutcome = 'ok' | 'retry' | 'restore';
 
 /** Runs with the user id when a later try found out that the keys must be brought back. */
-export const onKeysNeedRestore = createSignupList<[userId: string]>();
+export const onKeysNeedRestore = createHookList<[userId: string]>();
 
 async function findOrMake(userId: string, skipRestore: boolean, isOver: () => boolean): Promise<SetupOutcome> {
   /** What another tab of the browser did in the meantime counts as well. */
@@ -112,7 +112,7 @@ async function setup(userId: string, options: SetupOptions, isOver: () => boolea
   try {
     return await findOrMake(userId, options.skipRestore === true, isOver);
   } catch (error) {
-    warnOf('Setting up the keys', error);
+    logFailure('Setting up the keys', error);
     if (!isOver()) tryLater(userId, options);
     return 'retry';
   }
@@ -167,7 +167,7 @@ export function forgetKeysInMemory(): void {
   running.clear();
   forgetPairKeys();
   forgetOpenedBodies();
-  forgetPublished().catch((error) => warnOf('Forgetting what was published', error));
+  forgetPublished().catch((error) => logFailure('Forgetting what was published', error));
 }
 
 /** A linked computer, perhaps a shared one, keeps none of the phone's keys. */

@@ -1,6 +1,6 @@
 /** Tells the backend the account's public key, without which nobody can lock anything for it. */
 import { supabase } from '@/foundation/backend/backend';
-import { warnOf } from '@/foundation/errors';
+import { logFailure } from '@/foundation/errors';
 import { keyValue } from '@/platform/keyValue';
 import { currentKey, type KeyRing, watchSignIn } from './ringStore';
 
@@ -25,7 +25,7 @@ export async function publish(ring: KeyRing, onlyIfChanged = false): Promise<voi
 
 /** Without harm when it fails: the next start tries again, and so does the next message. */
 export const tryToPublish = (ring: KeyRing, onlyIfChanged?: boolean): Promise<void> =>
-  publish(ring, onlyIfChanged).catch((error) => warnOf('Publishing the key', error));
+  publish(ring, onlyIfChanged).catch((error) => logFailure('Publishing the key', error));
 
 /** The next sign-in publishes again: another device may have done so in between. */
 export async function forgetPublished(): Promise<void> {

@@ -2,10 +2,11 @@
  * The file keys of the person's own stickers, locked for nobody else, and the keys by which a shared pack opens for
  * everybody who has its link.
  */
+
+import { onSignOut } from '@/foundation/stores/signOutSteps';
 import { fromBase64, toBase64 } from '@/foundation/text/bytes';
 import { LABELS } from '@/foundation/text/labels';
 import { randomBytes } from '@/foundation/text/random';
-import { onSignOut } from '@/session/signOut';
 import { contextOf, lockForPeople, unlockFromPerson } from './envelopes';
 import { myRing } from './ringStore';
 import { labelled, open, seal } from './sealing';

@@ -4,11 +4,10 @@
  */
 
 import { RuzuCall } from '@/foundation/phone/companion';
+import { onSignOut } from '@/foundation/stores/signOutSteps';
 import { fromBase64 } from '@/foundation/text/bytes';
 import { unlockFile } from '@/keys/lockedFile';
-import type { MessageKind } from '@/messaging/types';
 import { files } from '@/platform/files';
-import { onSignOut } from '@/session/signOut';
 import { unlockBytes as unlockWith } from '../../modules/ruzu-call/lockedFormat';
 import { DiskLru, partName } from './diskLru';
 import { asDownload } from './downloads';
@@ -27,7 +26,7 @@ const caches = [opened, sent, photos];
 const SMALL_PHOTO = 307_200;
 
 /** The ending by which players and other apps know the file. */
-export function extFor(kind: MessageKind, name?: string): string {
+export function extFor(kind: string, name?: string): string {
   if (kind === 'image') return 'jpg';
   if (kind === 'video') return 'mp4';
   return kind === 'voice' ? 'm4a' : endingOf(name);
@@ -113,11 +112,11 @@ export async function mediaSource(
     const here = (await opened.find(name)) ?? (await sent.findCopyOf(path));
     if (here) return here;
     const whole = await asDownload(path, (signal, told) => {
-      const tell = (done: number) => {
+      const emit = (done: number) => {
         told(done);
         onProgress?.(done);
       };
-      return fetchWhole({ bucket, path, parts: count, fileKey, signal, onProgress: tell }, opened.uriOf(name));
+      return fetchWhole({ bucket, path, parts: count, fileKey, signal, onProgress: emit }, opened.uriOf(name));
     });
     return opened.keep(name, whole);
   });

@@ -1,7 +1,7 @@
 /** Files of deleted messages: only the storage service can remove them, and only when somebody who may asks it to. */
 import { supabase } from '@/foundation/backend/backend';
 import { callProcedure } from '@/foundation/backend/procedure';
-import { warnOf } from '@/foundation/errors';
+import { logFailure } from '@/foundation/errors';
 import { CHAT_BUCKET } from './signedLinks';
 import { allParts } from './upload';
 
@@ -39,6 +39,6 @@ export async function cleanMediaTrash(): Promise<void> {
     if (removed.length > 0) await callProcedure('confirm_media_trash', { paths: removed });
   } catch (error) {
     // They are told again the next time.
-    warnOf('Clearing deleted media', error);
+    logFailure('Clearing deleted media', error);
   }
 }

@@ -7,12 +7,12 @@ import { labelled } from '@/i18n/labelled';
 import { useActions } from './bubbleActions';
 import { Frame } from './Frame';
 import { CHOSEN, ROW } from './frameLook';
-import type { BubbleProps } from './kinds';
 import { previewOf } from './previews';
 import { Reactions } from './Reactions';
 import { SwipeToReply } from './SwipeToReply';
+import type { BubbleProps } from './slots';
 
-export type { BubbleProps } from './kinds';
+export type { BubbleProps } from './slots';
 
 /** One message of an open chat, whatever its kind. It draws itself again only when one of its properties changed. */
 export const MessageBubble = memo(function MessageBubble(props: BubbleProps) {

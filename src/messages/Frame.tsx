@@ -11,7 +11,7 @@ import { BubbleColorContext } from './bubbleColours';
 import { privateQuoteOf } from './contents';
 import { frameOf, INSET, nameOf, POINTED_AT } from './frameLook';
 import { inkOf, nameColour } from './ink';
-import { type BubbleProps, packLinkCard, viewOf } from './kinds';
+import { packLinkCard, viewOf } from './kinds';
 import { LinkCard, readLink } from './LinkCard';
 import { type MetaPlace, MetaRow, metaRoom } from './MetaRow';
 import { showsUpload } from './media/uploads';
@@ -19,6 +19,7 @@ import { pictureBox } from './pictureBox';
 import { orderLine, previewOf } from './previews';
 import { PrivateQuote, Quote } from './Quote';
 import { RichText, WIDEST } from './RichTextView';
+import type { BubbleProps } from './slots';
 import { ForwardedTag, Tag } from './Tag';
 import { isFewEmoji, runsWithLayout } from './textShape';
 

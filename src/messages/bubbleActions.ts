@@ -2,7 +2,7 @@ import { createRef, useRef, useState } from 'react';
 import type { View } from 'react-native';
 import { dropClick } from './dropClick';
 import { noteHeld } from './heldBubble';
-import type { BubbleProps } from './kinds';
+import type { BubbleProps } from './slots';
 
 export type BubbleActions = ReturnType<typeof actionsOf>;
 

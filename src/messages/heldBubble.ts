@@ -1,7 +1,7 @@
 /** Remembers the bubble whose menu was asked for last, so that the menu can open around it. */
 import type { View } from 'react-native';
-import type { BubbleProps } from './kinds';
 import { setHidden } from './setHidden';
+import type { BubbleProps } from './slots';
 
 /** In the window, in points. */
 export interface Place {

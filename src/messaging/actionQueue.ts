@@ -4,12 +4,12 @@
  */
 import { serverNow } from '@/foundation/backend/backend';
 import { callProcedure } from '@/foundation/backend/procedure';
-import { isBusyError, isOfflineError, warnOf } from '@/foundation/errors';
+import { isBusyError, isOfflineError, logFailure } from '@/foundation/errors';
 import { createListeners } from '@/foundation/stores/listeners';
+import { onSignOut } from '@/foundation/stores/signOutSteps';
 import { createStore } from '@/foundation/stores/store';
 import { appState } from '@/platform/appState';
 import { network } from '@/platform/network';
-import { onSignOut } from '@/session/signOut';
 import { hideMessages, react, starMessages, unstarMessages, votePoll } from './messageService';
 import { isPassing } from './outbox/outboxRules';
 import { ownerNow, signedInUser } from './sender';
@@ -93,7 +93,7 @@ async function perform(action: ChatAction): Promise<void> {
     case 'vote':
       return votePoll(action.args.mid, action.args.options);
     case 'hide':
-      return hideMessages(action.args.ids).then(() => hiddenListeners.tell());
+      return hideMessages(action.args.ids).then(() => hiddenListeners.emit());
     case 'star': {
       const { mid, conv, on } = action.args;
       return on ? starMessages([{ id: mid, conversation_id: conv }]) : unstarMessages([mid]);
@@ -209,7 +209,7 @@ async function flush(): Promise<void> {
       else if (!(await deliver(action).catch(() => true))) break;
     }
   } catch (error) {
-    warnOf('Sending what was done offline', error);
+    logFailure('Sending what was done offline', error);
     flushLater();
   } finally {
     isFlushing = false;

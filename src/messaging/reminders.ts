@@ -1,8 +1,8 @@
 /** Reminders of single messages: each is a notification that the phone shows at its time. */
 import { readPref, writePref } from '@/foundation/stores/prefs';
+import { onSignOut } from '@/foundation/stores/signOutSteps';
 import { createStore } from '@/foundation/stores/store';
 import { notifications } from '@/platform/notifications';
-import { onSignOut } from '@/session/signOut';
 import type { IsoTime } from './types';
 
 export interface Reminder {

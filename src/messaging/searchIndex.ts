@@ -3,13 +3,13 @@
  * locked. One small file per account and chat.
  */
 import { serverNow } from '@/foundation/backend/backend';
-import { warnOf } from '@/foundation/errors';
+import { logFailure } from '@/foundation/errors';
+import { onSignOut } from '@/foundation/stores/signOutSteps';
 import { searchable } from '@/foundation/text/searchable';
 import { inSlices } from '@/foundation/timing/slices';
 import { myRing } from '@/keys/ringStore';
 import { appState } from '@/platform/appState';
 import { files } from '@/platform/files';
-import { onSignOut } from '@/session/signOut';
 import { ms } from './mergeMessages';
 import type { IsoTime, Message, SearchHit } from './types';
 
@@ -43,7 +43,7 @@ let last: Promise<unknown> | undefined;
 function inTurn<T>(task: () => Promise<T>): Promise<T> {
   last ??= removeOldFiles().catch(() => {});
   const run = last.then(task);
-  last = run.catch((error) => warnOf('The search index', error));
+  last = run.catch((error) => logFailure('The search index', error));
   return run;
 }
 
@@ -87,7 +87,7 @@ async function save(index: ChatIndex): Promise<void> {
   await files.writeText(index.file, `[${lines.join(',')}]`).catch((error) => {
     // A deleted text must not stay in the file for good.
     index.unsaved = true;
-    warnOf('Saving the search index', error);
+    logFailure('Saving the search index', error);
   });
 }
 
@@ -205,7 +205,7 @@ async function chatsOf(uid: string): Promise<string[]> {
 const entriesOf = async (file: string): Promise<Entries> =>
   held.get(file)?.entries ??
   readEntries(file).catch((error) => {
-    warnOf('Reading the search index', error);
+    logFailure('Reading the search index', error);
     return new Map();
   });
 

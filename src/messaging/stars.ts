@@ -1,6 +1,7 @@
 /** Which messages the user has starred. The backend keeps them; here a change shows before it is there. */
+
+import { onSignOut } from '@/foundation/stores/signOutSteps';
 import { createStore } from '@/foundation/stores/store';
-import { onSignOut } from '@/session/signOut';
 import { onOffline, queueStars } from './actionQueue';
 import { myStars } from './messageService';
 import type { Message } from './types';

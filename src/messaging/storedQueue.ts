@@ -2,7 +2,7 @@
  * A list of things still to be done that must not get lost: it outlives a killed app, a store that cannot be read for a
  * while, a text that is no list, and the tabs of a browser, each of which keeps a list of its own.
  */
-import { warnOf } from '@/foundation/errors';
+import { logFailure } from '@/foundation/errors';
 import { claims } from '@/platform/claims';
 import { keyValue } from '@/platform/keyValue';
 
@@ -76,7 +76,7 @@ export function createStoredQueue<T>(name: string, { items, take }: Held<T>): St
       try {
         await open();
       } catch (error) {
-        warnOf('Reading what is still to be sent', error);
+        logFailure('Reading what is still to be sent', error);
         await sleep(pause);
       }
     }
@@ -106,7 +106,7 @@ export function createStoredQueue<T>(name: string, { items, take }: Held<T>): St
         if (isLeft && (await inTurn(() => takeOver(key)))) found = true;
       }
     } catch (error) {
-      warnOf('Taking over what other tabs left', error);
+      logFailure('Taking over what other tabs left', error);
     }
     return found;
   }
@@ -120,7 +120,7 @@ export function createStoredQueue<T>(name: string, { items, take }: Held<T>): St
       isUnsaved = false;
       return write(items());
     }).catch((error) => {
-      warnOf('Storing what is still to be sent', error);
+      logFailure('Storing what is still to be sent', error);
       isUnsaved = true;
       clearTimeout(retry);
       retry = setTimeout(save, LONGEST_PAUSE_MS);

@@ -5,7 +5,7 @@ const isBuilt = (path: string) => /-[0-9a-f]{16,}\.js$/.test(path);
 
 /** The scripts that the page names. */
 function appFiles(): string[] {
-  const tags = document.querySelectorAll('script[src], link#later');
+  const tags = document.querySelectorAll('script[src], link.later');
   const paths = [...tags].map((tag) => tag.getAttribute('src') ?? tag.getAttribute('href') ?? '');
   return paths.filter((path) => path.startsWith('/') && isBuilt(path));
 }

@@ -15,7 +15,7 @@ export const layoutDirection: LayoutDirection = {
   useRightToLeft: () => useSyncExternalStore(subscribe, isRightToLeft),
   setRightToLeft(on) {
     page.dir = on ? 'rtl' : 'ltr';
-    for (const hear of listeners) hear();
+    for (const listener of listeners) listener();
     return false;
   },
   reloadApp: async () => window.location.reload(),

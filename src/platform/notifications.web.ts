@@ -80,12 +80,12 @@ export const notifications: Notifications = {
   },
 
   onTap(listener) {
-    const hear = ({ data }: MessageEvent<{ tap?: NoticeTap }>) => {
+    const onMessage = ({ data }: MessageEvent<{ tap?: NoticeTap }>) => {
       if (data?.tap) listener(data.tap);
     };
-    navigator.serviceWorker?.addEventListener('message', hear);
+    navigator.serviceWorker?.addEventListener('message', onMessage);
     // One may have opened this page.
     browserWorker().then((registration) => registration?.active?.postMessage({ ready: true }));
-    return () => navigator.serviceWorker?.removeEventListener('message', hear);
+    return () => navigator.serviceWorker?.removeEventListener('message', onMessage);
   },
 };

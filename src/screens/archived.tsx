@@ -1,1 +1,3 @@
-export { ArchivedScreen as default } from '@/features/chatlist/ArchivedScreen';
+import { chatlistView } from '@/features/chatlist';
+
+export default chatlistView('ArchivedScreen');

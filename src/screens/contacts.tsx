@@ -1,1 +1,3 @@
-export { ContactsScreen as default } from '@/features/people/ContactsScreen';
+import { peopleView } from '@/features/people';
+
+export default peopleView('ContactsScreen');

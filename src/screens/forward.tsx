@@ -1,5 +1,7 @@
 import { useLocalSearchParams } from 'expo-router';
-import { ForwardScreen } from '@/features/chat/forward/ForwardScreen';
+import { chatView } from '@/features/chat';
+
+const ForwardScreen = chatView('ForwardScreen');
 
 export default function ForwardRoute() {
   const { ids = '' } = useLocalSearchParams<{ ids?: string }>();

@@ -1,1 +1,3 @@
-export { LockedChatsScreen as default } from '@/features/chatlist/LockedChatsScreen';
+import { chatlistView } from '@/features/chatlist';
+
+export default chatlistView('LockedChatsScreen');

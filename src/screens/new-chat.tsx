@@ -1,1 +1,3 @@
-export { NewChatScreen as default } from '@/features/people/NewChatScreen';
+import { peopleView } from '@/features/people';
+
+export default peopleView('NewChatScreen');

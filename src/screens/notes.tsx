@@ -1,1 +1,3 @@
-export { NotesScreen as default } from '@/features/chatlist/NotesScreen';
+import { chatlistView } from '@/features/chatlist';
+
+export default chatlistView('NotesScreen');

@@ -1,1 +1,3 @@
-export { RestoreKeysScreen as default } from '@/features/security/RestoreKeysScreen';
+import { securityView } from '@/features/security';
+
+export default securityView('RestoreKeysScreen');

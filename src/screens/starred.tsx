@@ -1,1 +1,3 @@
-export { StarredScreen as default } from '@/features/chat/starred/StarredScreen';
+import { chatView } from '@/features/chat';
+
+export default chatView('StarredScreen');

@@ -38,7 +38,7 @@ test('A linked computer has the account and its keys until the phone logs it out
   expect(await phone.links.logOutComputers()).toBe(true);
   const later = device.start(modules);
   const dropDrafts = jest.fn();
-  later.signOut.onSignOut.add('drafts', dropDrafts);
+  later.steps.onSignOut.add('drafts', dropDrafts);
   await until(() => later.state.session.get().ready && !later.state.session.get().accountId);
   await until(async () => (await device.keyValue.getItem(LINKED_DEV_KEY)) === null);
   // It may be anybody's computer.

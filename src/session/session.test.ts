@@ -157,7 +157,7 @@ test('Signing out runs the steps of all areas in order, and one that fails stops
   const app = new TestPhone().start();
   const user = await signUp(app);
   const ran: string[] = [];
-  const { onSignOut } = app.signOut;
+  const { onSignOut } = app.steps;
   onSignOut.add('unlockedMedia', () => ran.push('media'));
   onSignOut.add('drafts', () => ran.push('drafts'));
   onSignOut.add('keys', () => {
@@ -184,7 +184,7 @@ test('A log-out from another phone takes the secrets off this one, and what wait
   app = here.start();
   const ran: string[] = [];
   for (const name of ['keys', 'drafts', 'chatCaches', 'push'] as const) {
-    app.signOut.onSignOut.add(name, (uid) => ran.push(`${name} ${uid === user.id}`));
+    app.steps.onSignOut.add(name, (uid) => ran.push(`${name} ${uid === user.id}`));
   }
   await until(() => app.state.session.get().ready && !app.state.session.get().accountId);
   await until(() => ran.length === 2);

@@ -4,37 +4,14 @@
  */
 
 import { forgetSession, supabase } from '@/foundation/backend/backend';
-import { warnOf, withTimeout } from '@/foundation/errors';
+import { logFailure, withTimeout } from '@/foundation/errors';
 import { RuzuCall } from '@/foundation/phone/companion';
 import { setActiveUid } from '@/foundation/stores/account';
 import { readPref, removePref, writePref } from '@/foundation/stores/prefs';
+import { onSignOut, SIGN_OUT_ORDER, type SignOutStep, signOutSteps } from '@/foundation/stores/signOutSteps';
 import { forgetLinkedDev, linkedDev } from './linkedDev';
 import { setPinDue } from './pinDue';
 import { cachedProfile, noteSessionEnding, remember, session, setAccount } from './sessionState';
-
-/** In the order in which they run; the steps of one line run side by side. */
-const ORDER = [
-  ['liveLocation'],
-  /** Ends the account's live locations on the backend. */
-  ['liveShares'],
-  ['keys'],
-  /** Keys that only a browser must not keep. */
-  ['webSecrets'],
-  ['stickerKeys'],
-  ['nativeKeys'],
-  ['push', 'presence'],
-  ['notifications'],
-  ['outbox'],
-  ['stars'],
-  ['statusPrivacy'],
-  ['drafts'],
-  ['chatCaches', 'actionQueue', 'reminders'],
-  ['linkedComputer'],
-  ['contacts'],
-  ['searchIndex'],
-  ['unlockedMedia'],
-] as const;
-export type SignOutStep = (typeof ORDER)[number][number];
 
 /** Left out when the session was ended from elsewhere: nobody may speak for the account any more. */
 const SPEAKING = new Set<SignOutStep>(['liveShares', 'push', 'presence']);
@@ -46,30 +23,20 @@ const WAITING_FOR_PREF = 'acct.waitingFor';
 /** A hanging step must not keep the person signed in. */
 const LIMIT = 10_000;
 
-type Step = (uid: string | null) => unknown;
-const steps = new Map<SignOutStep, Step>();
-
-export const onSignOut = {
-  /** `step` gets the id of the account that leaves, if there is one. It may fail or hang without harm to the others. */
-  add(name: SignOutStep, step: Step): void {
-    steps.set(name, step);
-  },
-};
-
 onSignOut.add('liveLocation', () => RuzuCall.stopLiveLocation(null));
 onSignOut.add('nativeKeys', () => RuzuCall.clearE2EKeys());
 onSignOut.add('linkedComputer', forgetLinkedDev);
 
 async function runStep(name: SignOutStep, uid: string | null) {
   try {
-    await withTimeout(Promise.resolve(steps.get(name)?.(uid)), LIMIT);
+    await withTimeout(Promise.resolve(signOutSteps.get(name)?.(uid)), LIMIT);
   } catch (error) {
-    warnOf(`Signing out, step "${name}",`, error);
+    logFailure(`Signing out, step "${name}",`, error);
   }
 }
 
 async function runSteps(uid: string | null, isWanted: (name: SignOutStep) => boolean = () => true) {
-  for (const line of ORDER) await Promise.all(line.filter(isWanted).map((name) => runStep(name, uid)));
+  for (const line of SIGN_OUT_ORDER) await Promise.all(line.filter(isWanted).map((name) => runStep(name, uid)));
 }
 
 let running: Promise<void> | undefined;
@@ -92,7 +59,7 @@ async function leave() {
   // Who is done on a borrowed computer stays signed in on their phone.
   const scope = (await linkedDev()) ? 'local' : 'global';
   await runSteps(uid);
-  await endLogin(scope).catch((error) => warnOf('Ending the session', error));
+  await endLogin(scope).catch((error) => logFailure('Ending the session', error));
   session.change({ pendingPhone: null });
   setAccount(null);
   remember(null);

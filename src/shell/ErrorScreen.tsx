@@ -1,7 +1,7 @@
 import type { ErrorBoundaryProps } from 'expo-router';
 import { useEffect } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { warnOf } from '@/foundation/errors';
+import { logFailure } from '@/foundation/errors';
 import { Body, Button, Title } from '@/foundation/ui/kit';
 import { colors, space } from '@/foundation/ui/theme';
 import { phoneLanguage, stringsFor } from '@/i18n/engine';
@@ -10,7 +10,7 @@ import { smallText } from '@/i18n/smallText';
 /** Takes the place of the whole app when drawing fails anywhere, so nothing around it can be relied on. */
 export function ErrorScreen({ error, retry }: ErrorBoundaryProps) {
   const lang = phoneLanguage();
-  useEffect(() => warnOf('Drawing', error), [error]);
+  useEffect(() => logFailure('Drawing', error), [error]);
   return (
     <View style={styles.page}>
       <Title>{smallText(lang, 'errOops')}</Title>

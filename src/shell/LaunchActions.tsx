@@ -4,7 +4,7 @@ import { useEffect } from 'react';
 import { activeUid } from '@/foundation/stores/account';
 import { useI18n } from '@/i18n/engine';
 import { pinPassed } from './pinPassed';
-import { launchActions } from './signups';
+import { launchActions } from './slots';
 
 /** The one that opened the app, until it was followed. */
 let first = system.initial;

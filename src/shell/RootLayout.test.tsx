@@ -8,7 +8,7 @@ import { session } from '@/session/sessionState';
 import { loadFonts } from './fonts.web';
 import { RootLayout } from './RootLayout';
 import { StartRoute } from './StartRoute';
-import { services } from './signups';
+import { services } from './slots';
 import { UnknownRoute } from './UnknownRoute';
 
 const app = inMemoryContext({

@@ -17,7 +17,7 @@ import { loadKeys } from '@/keys/keyRing';
 import { ChatsProvider } from '@/messaging/list/ChatsProvider';
 import { PinGuard } from '@/session/PinGuard';
 import { SessionProvider, useSession } from '@/session/SessionProvider';
-import { AccountStart } from './AccountStart';
+import { AccountStart } from './AccountStartService';
 import { WebAlertHost } from './AlertHost';
 import { ForceUpdate } from './ForceUpdate';
 import './fromStart';
@@ -26,11 +26,13 @@ import { GestureRoot } from './GestureRoot';
 import { HomeGuard } from './HomeGuard';
 import { LaunchActions } from './LaunchActions';
 import { PushNotifications } from './push/PushNotifications';
-import { hosts, services, stackScreens } from './signups';
+import { hosts, listNotices, services, stackScreens } from './slots';
+import { UpdateBanner } from './UpdateBanner';
 
 /** The app shows itself after this time even when the fonts or the session are still on their way. */
 const LONGEST_SPLASH = 6000;
 
+listNotices.add('update', UpdateBanner);
 installWebAlert();
 SplashScreen.preventAutoHideAsync().catch(() => {});
 SystemUI.setBackgroundColorAsync(colors.ground).catch(() => {});

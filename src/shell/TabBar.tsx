@@ -5,7 +5,7 @@ import { Icon } from '@/foundation/ui/icons/Icon';
 import { Tap } from '@/foundation/ui/kit';
 import { colors, fonts, fs, isDark, radius } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
-import { TAB_ORDER, type Tab, tabs } from './signups';
+import { type Tab, tabs } from './slots';
 
 const ACTIVE = isDark ? colors.gold : colors.primary;
 
@@ -13,10 +13,6 @@ const ACTIVE = isDark ? colors.gold : colors.primary;
 export const barHeight = (fontScale: number): number => 64 + Math.round(Math.min(Math.max(fontScale - 1, 0), 0.6) * 24);
 
 export const badgeText = (count: number): string => (count > 99 ? '99+' : count > 0 ? String(count) : '');
-
-const place = (name: string) => (TAB_ORDER.includes(name) ? TAB_ORDER.indexOf(name) : TAB_ORDER.length);
-/** In the order of the bar. */
-export const tabsInOrder = () => tabs.all().sort(([a], [b]) => place(a) - place(b));
 
 export function TabBar({ state, navigation, insets }: BottomTabBarProps) {
   const { fontScale } = useWindowDimensions();
@@ -29,7 +25,7 @@ export function TabBar({ state, navigation, insets }: BottomTabBarProps) {
   return (
     <View style={[styles.bar, { height: barHeight(fontScale) + insets.bottom, paddingBottom: insets.bottom + 6 }]}>
       <View role="tablist" style={styles.tabs}>
-        {tabsInOrder().map(([name, tab]) => (
+        {tabs.all().map(([name, tab]) => (
           <TabButton
             key={name}
             tab={tab}

@@ -2,7 +2,8 @@ import { Redirect } from 'expo-router';
 import { Tabs } from 'expo-router/js-tabs';
 import { colors } from '@/foundation/ui/theme';
 import { useSession } from '@/session/SessionProvider';
-import { TabBar, tabsInOrder } from './TabBar';
+import { tabs } from './slots';
+import { TabBar } from './TabBar';
 
 const options = { headerShown: false, sceneStyle: { backgroundColor: colors.ground } };
 
@@ -12,7 +13,7 @@ export function TabsLayout() {
   if (!user) return <Redirect href="/" />;
   return (
     <Tabs screenOptions={options} tabBar={(props) => <TabBar {...props} />}>
-      {tabsInOrder().map(([name]) => (
+      {tabs.all().map(([name]) => (
         <Tabs.Screen key={name} name={name} />
       ))}
     </Tabs>

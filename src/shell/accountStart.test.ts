@@ -3,7 +3,7 @@ import { network, signInBySms, TestPhone, until } from '../../tests/support/test
 
 const more = () => ({
   start: require('./accountStart') as typeof import('./accountStart'),
-  signups: require('./signups') as typeof import('./signups'),
+  signups: require('./slots') as typeof import('./slots'),
   link: require('@/foundation/links/deferredLink') as typeof import('@/foundation/links/deferredLink'),
   pin: require('@/session/pinDue') as typeof import('@/session/pinDue'),
   outbox: require('@/messaging/outbox/outbox') as typeof import('@/messaging/outbox/outbox'),

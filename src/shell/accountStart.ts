@@ -3,7 +3,7 @@
  * what the device holds.
  */
 
-import { warnOf } from '@/foundation/errors';
+import { logFailure } from '@/foundation/errors';
 import { takeLink } from '@/foundation/links/deferredLink';
 import { activeUid } from '@/foundation/stores/account';
 import { readPref, writePref } from '@/foundation/stores/prefs';
@@ -18,7 +18,7 @@ import { loadStars } from '@/messaging/stars';
 import { setPinDue } from '@/session/pinDue';
 import { pinPassed } from './pinPassed';
 import { sendPendingReplies } from './push/quickReplies';
-import { onAccountReady, onAccountStart, onOfferRestore } from './signups';
+import { onAccountReady, onAccountStart, onOfferRestore } from './slots';
 
 const LINK_AFTER_MS = 1200;
 const STARS_AFTER_MS = 4000;
@@ -77,7 +77,7 @@ async function findRestore(uid: string): Promise<string | undefined> {
 export async function startAccount(uid: string, open: (path: string) => void): Promise<string | undefined> {
   startOutbox();
   openWaitingLink(uid, open);
-  const pinKnown = lookForPin(uid).catch((error) => warnOf('Looking for a PIN', error));
+  const pinKnown = lookForPin(uid).catch((error) => logFailure('Looking for a PIN', error));
   setTimeout(() => activeUid() === uid && loadStars(uid), STARS_AFTER_MS);
   pruneMsgCaches(uid);
   onAccountStart.run(uid);
@@ -92,7 +92,7 @@ export async function startAccount(uid: string, open: (path: string) => void): P
   startActionQueue();
   // Opens the last messages that were loaded before the keys were there; a list that had them stays as it is.
   refresh();
-  sendPendingReplies().catch((error) => warnOf('Sending the replies to notifications', error));
+  sendPendingReplies().catch((error) => logFailure('Sending the replies to notifications', error));
   setTimeout(() => activeUid() === uid && cleanMediaTrash(), TRASH_AFTER_MS);
   onAccountReady.run(uid);
 }

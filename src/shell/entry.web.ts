@@ -1,7 +1,7 @@
 import { keyValue } from '@/platform/keyValue';
+import { scripts } from '@/platform/scripts.web';
 import { secureItems } from '@/platform/secureItems';
 import { loadFonts } from './fonts.web';
-import { fetchLaterScript } from './laterScript';
 
 /** People type it on a computer that they want to link to their phone. It takes no parameters. */
 const LINK_COMPUTER = '/link';
@@ -9,14 +9,13 @@ const LINK_COMPUTER = '/link';
 async function start() {
   loadFonts();
   const opened = secureItems.open();
-  const later = fetchLaterScript();
+  scripts.fetch();
   // Opens the database of the chats meanwhile.
   keyValue.multiGet([]).catch(() => {});
   // Both take long to load and need no stored settings; everything else reads them at once.
   require('react-native').ScrollView;
   require('react-dom/client');
   await opened.catch((error) => console.error('Stored settings could not be opened', error));
-  const runWhenIdle = await later;
 
   // The router marks its own entries in the history, so a reload keeps its screen. Any other address came from outside.
   if (!history.state) {
@@ -34,7 +33,7 @@ async function start() {
   // Saves drawing the start page only to leave it.
   if (ready && location.pathname === '/') history.replaceState(null, '', user ? '/chats' : '/welcome');
   require('expo-router/entry');
-  runWhenIdle();
+  scripts.readWhenIdle();
 }
 
 // In a turn of its own: the browser notes who asks for a file, and would read this whole script once more for that.

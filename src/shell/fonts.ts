@@ -1,5 +1,5 @@
 import { useFonts } from 'expo-font';
-import { faces } from './faces';
+import { faces } from './fontFiles';
 
 /** Whether texts can be drawn. The phone has the typefaces in the app's package, so it can at once. */
 export function useFontsReady(): boolean {

@@ -1,5 +1,5 @@
 import { createStore } from '@/foundation/stores/store';
-import { faces } from './faces';
+import { faces } from './fontFiles';
 
 const ready = createStore(false);
 /** True as well when they can't be had: texts are drawn all the same. */

@@ -12,4 +12,5 @@ import '@/messaging/outbox/outbox';
 import '@/messaging/reminders';
 import '@/messaging/searchIndex';
 import '@/messaging/stars';
+import '@/session/signOut';
 import './push/registration';

@@ -1,4 +1,5 @@
--- What every area builds on: the schema `private`, nothing open by accident, deployment settings, staff, the caller.
+-- What every area builds on: the schema `private`, nothing open by accident, deployment settings, the caller, the team and
+-- whom it shut out.
 
 -- A new table or function is closed until its migration grants it. Older hosted projects open them by default.
 alter default privileges in schema public revoke all on tables from anon, authenticated, service_role;
@@ -39,10 +40,24 @@ create table private.staff (
 comment on table private.staff is 'The service''s own team. `super` is the one who may add and remove others.';
 create unique index staff_super on private.staff (super) where super;
 
+create table private.suspensions (
+  phone text primary key,
+  reason text not null default '',
+  since timestamptz not null default now()
+);
+comment on table private.suspensions is 'Numbers that the team shut out. Kept by number, so that a new account does not lift it.';
+
+create function private.suspended(uid uuid) returns boolean
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return exists (select from private.suspensions s join public.profiles p on p.phone = s.phone where p.id = uid);
+end $$;
+
 create function private.is_staff(uid uuid default auth.uid()) returns boolean
 language sql stable security definer set search_path = '' as $$
-  select exists (select from private.staff s where s.user_id = uid)
+  select exists (select from private.staff s where s.user_id = uid) and not private.suspended(uid)
 $$;
+comment on function private.is_staff(uuid) is 'Whether somebody is in the team and not suspended.';
 grant execute on function private.is_staff(uuid) to authenticated, service_role;
 
 -- Access tokens outlive a session that was ended elsewhere by up to an hour. These two notice it at once.
@@ -74,6 +89,20 @@ comment on function private.me() is
   'The same for procedures: an error instead of null. Never in a policy of a table of the live feed, where one error stops it for all.';
 grant execute on function private.me() to authenticated, service_role;
 
+create function private.me_active() returns uuid
+language plpgsql stable security definer set search_path = '' as $$
+declare
+  uid uuid := private.me();
+begin
+  if private.suspended(uid) then
+    raise exception 'suspended' using errcode = '42501';
+  end if;
+  return uid;
+end $$;
+comment on function private.me_active() is
+  'private.me() for every procedure whose effect others see. A suspended person may only read, and manage their own account.';
+grant execute on function private.me_active() to authenticated, service_role;
+
 -- An exception undoes what its request wrote, counted tries included. This refuses and keeps them: return what it gives.
 create function private.refuse(status integer, code text, message text) returns jsonb
 language plpgsql set search_path = '' as $$
@@ -81,6 +110,25 @@ begin
   perform set_config('response.status', status::text, true);
   return jsonb_build_object('code', code, 'message', message, 'details', null, 'hint', null);
 end $$;
+
+-- Lists from callers. A slice such as list[1:500] would cut only the first dimension of nested lists.
+create function private.at_most(most integer, list anyarray) returns anyarray
+language plpgsql immutable set search_path = '' as $$
+begin
+  if cardinality(list) > most then
+    raise exception 'more than % at once', most using errcode = 'PT413';
+  end if;
+  return list;
+end $$;
+comment on function private.at_most(integer, anyarray) is 'The list, refused when it is longer than that.';
+grant execute on function private.at_most(integer, anyarray) to authenticated;
+
+create function private.caller_address() returns text
+language sql stable set search_path = '' as $$
+  select left(trim(coalesce(h ->> 'cf-connecting-ip', split_part(h ->> 'x-forwarded-for', ',', 1))), 45)
+  from (select nullif(current_setting('request.headers', true), '')::json) request (h)
+$$;
+comment on function private.caller_address() is 'For counting only, since a caller may invent it; null where the server does not tell it.';
 
 -- Limits and timed jobs ----------------------------------------------------------------------------------------------
 create unlogged table private.hits (
@@ -101,7 +149,8 @@ language sql volatile security definer set search_path = '' as $$
   returning h.count <= allow.most
 $$;
 comment on function private.allow(text, integer, integer) is
-  'Counts one use of `what` and tells whether it is within `most` in `secs` seconds.';
+  'Counts one use of `what` and tells whether it is within `most` in `secs` seconds. A procedure that asks this must return one '
+  'value, never rows: a caller can make a row fail, read it in the error and have the count undone.';
 
 do $$
 begin

@@ -44,6 +44,7 @@ create table public.profiles (
   block_unknown boolean not null default false,
   silence_unknown boolean not null default false,
   lang text not null default 'en' check (lang ~ '^[a-z]{2}$'),
+  business jsonb check (jsonb_typeof(business) = 'object' and pg_column_size(business) <= 10000),
   created_at timestamptz not null default now()
 );
 comment on table public.profiles is
@@ -55,13 +56,13 @@ alter table public.profiles enable row level security;
 revoke all on public.profiles from public, anon, authenticated;
 grant select (id, phone, name), insert (id, phone, name),
   update (name, avatar_path, about, privacy_last_seen, privacy_photo, privacy_about, privacy_groups, read_receipts,
-    notif_sound, default_disappear_secs, block_unknown)
+    notif_sound, default_disappear_secs, block_unknown, business)
   on public.profiles to authenticated;
 -- "No row" means "has not set a name yet" to the app, so an ended session must fail instead of finding nothing.
 create policy "read own" on public.profiles for select to authenticated using (id = (select private.me()));
 create policy "make own" on public.profiles for insert to authenticated
   with check (id = (select private.me()) and phone = private.account_phone(id));
-create policy "change own" on public.profiles for update to authenticated using (id = (select private.me()));
+create policy "change own" on public.profiles for update to authenticated using (id = (select private.me_active()));
 
 create function public.my_settings() returns table (
   avatar_path text, about text, privacy_last_seen text, privacy_photo text, privacy_about text, privacy_groups text,
@@ -91,6 +92,7 @@ $$;
 create function public.set_username(u text) returns text
 language plpgsql volatile security definer set search_path = '' as $$
 declare
+  me uuid := private.me_active();
   wanted text := nullif(lower(ltrim(trim(u), '@')), '');
 begin
   if wanted is not null and wanted !~ '^[a-z][a-z0-9_.]{3,29}$' then
@@ -98,10 +100,10 @@ begin
   end if;
   -- Names that could pass for the service itself.
   if wanted ~ '(ruzu|^(admin|administrator|support|help|official|security|moderator|staff|team|root|system)$)'
-    and not private.is_staff(private.me()) then
+    and not private.is_staff(me) then
     raise exception 'username_reserved';
   end if;
-  update public.profiles p set username = wanted where p.id = private.me();
+  update public.profiles p set username = wanted where p.id = me;
   return wanted;
 exception when unique_violation then
   raise exception 'username_taken';
@@ -197,8 +199,14 @@ begin
 end $$;
 comment on function private.may_add(uuid, uuid) is 'Whether `adder` may put `person` into a group.';
 
--- Whoever was found by name keeps their number to themselves until they have written in a common chat. Buyers and
--- sellers never learn it from each other.
+create function private.has_ordered(buyer uuid, seller uuid) returns boolean
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return exists (select from public.orders o where o.buyer = has_ordered.buyer and o.seller = has_ordered.seller);
+end $$;
+
+-- Whoever was found by name keeps their number to themselves until they have written in a common chat. To a chat with a shop
+-- that does not apply: the seller learns the customer's number with the first order.
 create function private.knows_phone(viewer uuid, owner uuid) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 begin
@@ -207,21 +215,11 @@ begin
     join public.conversation_members v on v.conversation_id = o.conversation_id
     join public.conversations c on c.id = o.conversation_id
     where o.user_id = knows_phone.owner and o.spoke and v.user_id = viewer and c.kind <> 'business'
+  ) or exists (
+    select from public.conversations c
+    where c.pair = array[knows_phone.owner, viewer] and c.kind = 'business' and private.has_ordered(knows_phone.owner, viewer)
   );
 end $$;
-
--- People shut out by the team ----------------------------------------------------------------------------------------
-create table private.suspensions (
-  phone text primary key,
-  reason text not null default '',
-  since timestamptz not null default now()
-);
-comment on table private.suspensions is 'Numbers that the team shut out. Kept by number, so that a new account does not lift it.';
-
-create function private.suspended(uid uuid) returns boolean
-language sql stable security definer set search_path = '' as $$
-  select exists (select from private.suspensions s join public.profiles p on p.phone = s.phone where p.id = uid)
-$$;
 
 -- Codes by SMS. Only the function that sends them may ask ------------------------------------------------------------
 create table private.sms_codes (
@@ -440,6 +438,7 @@ comment on table private.link_requests is
   'Computers that wait for a phone. What the phone sends is sealed for the computer''s key and goes when the computer is bound.';
 create index link_requests_created on private.link_requests (created_at);
 create index link_requests_dev on private.link_requests (dev);
+create index link_requests_approver on private.link_requests (approver);
 
 create function private.end_linked_session() returns trigger
 language plpgsql security definer set search_path = '' as $$
@@ -452,9 +451,15 @@ create trigger end_linked_session after delete on public.linked_devices
 
 create function public.link_start(code text, pub text, device_name text) returns void
 language plpgsql volatile security definer set search_path = '' as $$
+declare
+  address text := private.caller_address();
 begin
   if code !~ '^[A-Za-z0-9]{24,64}$' or not private.is_public_key(pub) then
     raise exception 'bad link request';
+  end if;
+  -- Nobody is signed in here. The second limit holds when the address is not known or many take part.
+  if (address is not null and not private.allow('link from ' || address, 30, 600)) or not private.allow('links', 2000, 600) then
+    raise exception 'too many link requests' using errcode = 'PT429';
   end if;
   insert into private.link_requests (code, pub, device_name)
   values (link_start.code, link_start.pub, left(coalesce(link_start.device_name, ''), 80));
@@ -471,6 +476,7 @@ $$;
 create function private.link_is_fresh(r private.link_requests, uid uuid) returns boolean
 language sql stable set search_path = '' as $$
   select r.created_at > now() - interval '5 minutes' and not r.collected and (r.approver is null or r.approver = uid)
+    and not private.suspended(uid)
 $$;
 
 create function public.link_info(code text) returns table (pub text, device_name text, fresh boolean)
@@ -587,24 +593,6 @@ begin
   return 'null';
 end $$;
 
--- Deleting an account ------------------------------------------------------------------------------------------------
-create function public.account_obstacle(person uuid) returns text
-language sql stable security definer set search_path = '' as $$
-  select 'super_admin_transfer_first' from private.staff s where s.user_id = person and s.super
-$$;
-comment on function public.account_obstacle(uuid) is 'Why an account cannot be deleted yet, as a word for the app; null when it can.';
-
--- Files go only through the storage service, so the function that deletes the account asks which. Media in chats belongs to
--- the messages, which stay.
-create function public.account_files(person uuid) returns table (bucket text, paths text[])
-language sql stable security definer set search_path = '' as $$
-  select f.bucket_id, array_agg(f.name) from (
-    select o.bucket_id, o.name from storage.objects o
-    where (o.bucket_id = 'avatars' and o.name like 'u/' || person || '/%') or (o.bucket_id = 'backups' and o.name like person || '/%')
-    limit 500
-  ) f group by f.bucket_id
-$$;
-
 -- Who may call what --------------------------------------------------------------------------------------------------
 grant execute on function
   public.my_settings(), public.my_privacy_extra(), public.set_silence_unknown_calls(boolean), public.my_username(),
@@ -618,8 +606,7 @@ grant execute on function public.app_min_version(), public.link_start(text, text
 grant execute on function
   public.sms_code_begin(text, text, text), public.sms_code_check(text, text), public.sms_code_unsent(text),
   public.sms_code_forget(text),
-  public.passkey_begin(text, text, text), public.passkey_claim(text, uuid, text), public.passkey_used(uuid),
-  public.account_obstacle(uuid), public.account_files(uuid)
+  public.passkey_begin(text, text, text), public.passkey_claim(text, uuid, text), public.passkey_used(uuid)
   to service_role;
 
 select cron.schedule('sweep-sign-in', '*/10 * * * *', $$

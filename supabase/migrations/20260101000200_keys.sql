@@ -66,7 +66,7 @@ end $$;
 
 create function public.e2e_current_keys(users uuid[]) returns jsonb
 language sql stable security definer set search_path = '' as $$
-  select coalesce(jsonb_agg(k), '[]') from jsonb_array_elements(private.current_keys(users[1:5000])) k
+  select coalesce(jsonb_agg(k), '[]') from jsonb_array_elements(private.current_keys(private.at_most(5000, users))) k
   where private.me() is not null and k ->> 'kid' <> ''
 $$;
 

@@ -23,8 +23,10 @@ create table public.conversations (
 comment on table public.conversations is 'One chat. Members read it; procedures change it.';
 comment on column public.conversations.pair is
   'The two people of a one-to-one chat, so that each pair has one: the lower id first, or the customer and then the seller.';
+create index conversations_owner on public.conversations (owner);
 
 create table public.conversation_members (
+  id uuid primary key default gen_random_uuid(),
   conversation_id uuid not null references public.conversations on delete cascade,
   user_id uuid not null references auth.users on delete cascade,
   role text not null default 'member' check (role in ('member', 'admin')),
@@ -43,10 +45,11 @@ create table public.conversation_members (
   spoke boolean not null default false,
   came boolean not null default false,
   joined_at timestamptz not null,
-  primary key (conversation_id, user_id)
+  unique (conversation_id, user_id)
 ) with (fillfactor = 80);
 comment on table public.conversation_members is
-  'Who is in a chat now, with their own choices for it. The members of a chat see each other''s rows whole, live feed included.';
+  'Who is in a chat now. The members of a chat see each other''s rows, live feed included, but not the columns with their own '
+  'choices for it: those come with my_chats, chat_details and public.chat_signals.';
 comment on column public.conversation_members.cleared_at is
   'Messages up to here are gone for this member. Set on joining too: a newcomer sees what is said from then on.';
 comment on column public.conversation_members.last_read_at is
@@ -80,7 +83,7 @@ create table private.read_points (
   seen bigint not null,
   mentioned_at timestamptz,
   primary key (conversation_id, user_id),
-  foreign key (conversation_id, user_id) references public.conversation_members on delete cascade
+  foreign key (conversation_id, user_id) references public.conversation_members (conversation_id, user_id) on delete cascade
 ) with (fillfactor = 50);
 comment on table private.read_points is
   'How far each member really read. Unread messages are chat_heads.counted less seen, so a new message costs the same in a '
@@ -123,13 +126,14 @@ create policy "members read" on public.conversations for select to authenticated
 
 alter table public.conversation_members enable row level security;
 revoke all on public.conversation_members from public, anon, authenticated;
-grant select, update (pinned_at, muted_until, marked_unread, archived, nickname, notif_sound, cleared_at, hidden)
+grant select (id, conversation_id, user_id, role, nickname, restricted_until, last_read_at, last_delivered_at, spoke, joined_at),
+  update (pinned_at, muted_until, marked_unread, archived, nickname, notif_sound, cleared_at, hidden)
   on public.conversation_members to authenticated;
 grant select on public.conversation_members to service_role;
 create policy "members read" on public.conversation_members for select to authenticated
   using (user_id = (select private.caller()) or conversation_id in (select private.my_chat_ids()));
 create policy "change own" on public.conversation_members for update to authenticated
-  using (user_id = (select private.caller()));
+  using (user_id = (select private.me_active()));
 
 alter publication supabase_realtime add table public.conversations, public.conversation_members;
 
@@ -270,7 +274,8 @@ create trigger after_leaving after delete on public.conversation_members
 
 -- What a member may do -----------------------------------------------------------------------------------------------
 -- `what` is "send", a group's permission (info, add, invite, media, polls, calls, pin), "admin" for what is left to a group's
--- admins, or "rules" for what they decide there and either person in a chat of two. Gives null, or why not.
+-- admins, "rules" for what they decide there and either person in a chat of two, or "answer" for what is open even to those who
+-- may not write, but not between two people of whom one blocked the other. Gives null, or why not.
 create function private.refusal(conv uuid, uid uuid, what text) returns text
 language plpgsql stable security definer set search_path = '' as $$
 declare
@@ -289,7 +294,7 @@ begin
     return 'read only';
   elsif chat.kind = 'group' then
     return case
-      when mine.role = 'admin' then null
+      when mine.role = 'admin' or what = 'answer' then null
       when what in ('admin', 'rules') then 'admins only'
       when mine.restricted_until > now() then 'restricted'
       when chat.admins_only and what not in ('add', 'invite') then 'admins only'
@@ -302,7 +307,7 @@ begin
   end if;
   select m.* into theirs from public.conversation_members m where m.conversation_id = conv and m.user_id <> uid;
   return case
-    when theirs.user_id is null then 'nobody there'
+    when theirs.user_id is null then case when what <> 'answer' then 'nobody there' end
     when exists (select from private.blocks b where b.blocker = uid and b.blocked = theirs.user_id) then 'blocked them'
     when private.blocked(uid, theirs.user_id) then 'blocked by them'
     when chat.kind = 'direct' and not mine.spoke and not theirs.spoke and not private.takes_chat_from(theirs.user_id, uid)
@@ -338,10 +343,14 @@ create function private.customer_code(conv uuid) returns text
 language sql immutable set search_path = '' as $$ select 'Client ' || upper(left(conv::text, 6)) $$;
 comment on function private.customer_code(uuid) is 'All that a seller learns of who writes to the shop.';
 
+create function private.shop_name(seller public.profiles) returns text
+language sql immutable set search_path = '' as $$ select coalesce(nullif(seller.business ->> 'name', ''), seller.name) $$;
+comment on function private.shop_name(public.profiles) is 'How customers know a seller.';
+
 create function private.name_in(conv uuid, person uuid) returns text
 language sql stable security definer set search_path = '' as $$
-  select case when c.kind = 'business' and c.pair[1] = person then private.customer_code(conv)
-    else coalesce(nullif(trim(m.nickname), ''), p.name) end
+  select case when c.kind <> 'business' then coalesce(nullif(trim(m.nickname), ''), p.name)
+    when c.pair[1] = person then private.customer_code(conv) else private.shop_name(p) end
   from public.profiles p join public.conversations c on c.id = conv
   left join public.conversation_members m on m.user_id = p.id and m.conversation_id = conv
   where p.id = person
@@ -379,7 +388,7 @@ comment on function private.open_chat(text, uuid[], integer) is 'The one chat of
 create function public.start_direct_chat(other uuid) returns uuid
 language plpgsql volatile security definer set search_path = '' as $$
 declare
-  me uuid := private.me();
+  me uuid := private.me_active();
   two uuid[] := array[least(me, other), greatest(me, other)];
   conv uuid;
 begin
@@ -447,10 +456,11 @@ begin
     'members', (
       select jsonb_agg(jsonb_build_object(
         'id', m.user_id, 'role', m.role, 'nickname', m.nickname,
-        'name', case when coded then private.customer_code(conv) else p.name end,
+        'name', case when coded then private.customer_code(conv)
+          when chat.kind = 'business' and m.user_id = chat.pair[2] then private.shop_name(p) else p.name end,
         'avatarPath', case
           when p.avatar_path is not null and not coded and private.may_see(me, p.id, 'photo') then p.avatar_path end,
-        'phone', case when m.user_id = me or (m.spoke and not coded) then p.phone end,
+        'phone', case when m.user_id = me or (m.spoke and chat.kind <> 'business') then p.phone end,
         'lastReadAt', case when m.user_id = me then r.read_at when sees_reads then m.last_read_at end,
         'lastDeliveredAt', m.last_delivered_at,
         'restrictedUntil', case when m.restricted_until > now() then m.restricted_until end))
@@ -531,12 +541,9 @@ create index join_requests_user on private.join_requests (user_id);
 create function public.create_group(title text, members uuid[] default '{}') returns uuid
 language plpgsql volatile security definer set search_path = '' as $$
 declare
-  me uuid := private.me();
+  me uuid := private.me_active();
   conv uuid;
 begin
-  if private.suspended(me) then
-    raise exception 'suspended' using errcode = '42501';
-  end if;
   insert into public.conversations as c (kind, title, owner) values ('group', trim(create_group.title), me)
     returning c.id into conv;
   insert into private.chat_heads (conversation_id) values (conv);
@@ -726,7 +733,7 @@ end $$;
 create function public.leave_group(conv uuid) returns void
 language plpgsql volatile security definer set search_path = '' as $$
 declare
-  me uuid := private.me();
+  me uuid := private.me_active();
 begin
   perform private.lock_chats(conv);
   if not exists (select from public.conversations c where c.id = conv and c.kind = 'group' and private.is_member(conv, me)) then
@@ -773,7 +780,7 @@ $$;
 create function public.join_group_v2(code text) returns jsonb
 language plpgsql volatile security definer set search_path = '' as $$
 declare
-  me uuid := private.me();
+  me uuid := private.me_active();
   chat public.conversations;
 begin
   perform from private.chat_heads h join private.group_invites i on i.conversation_id = h.conversation_id
@@ -782,8 +789,6 @@ begin
     where i.code = upper(join_group_v2.code);
   if chat.id is null then
     raise exception 'no such invite';
-  elsif private.suspended(me) then
-    raise exception 'suspended' using errcode = '42501';
   elsif exists (select from private.group_bans b where b.conversation_id = chat.id and b.user_id = me) then
     raise exception 'not allowed' using errcode = '42501';
   elsif not private.is_member(chat.id, me) then

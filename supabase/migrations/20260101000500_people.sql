@@ -56,11 +56,11 @@ create function public.sync_known_contacts(ids uuid[]) returns void
 language plpgsql volatile security definer set search_path = '' as $$
 declare
   me uuid := private.me();
+  listed uuid[] := private.at_most(5000, ids);
 begin
-  delete from private.known_contacts k where k.user_id = me
-    and not exists (select from unnest(ids[1:5000]) listed where listed = k.contact);
+  delete from private.known_contacts k where k.user_id = me and not exists (select from unnest(listed) id where id = k.contact);
   insert into private.known_contacts (user_id, contact)
-    select me, p.id from public.profiles p where p.id = any (ids[1:5000])
+    select me, p.id from public.profiles p where p.id = any (listed)
     on conflict do nothing;
 end $$;
 
@@ -86,26 +86,38 @@ begin
     where d.session_id = private.session_id() and d.last_seen < now() - interval '5 minutes';
 end $$;
 
+-- Customers are a code to the seller until they order, unless the two share another chat.
+create function private.code_of_customer(seller uuid, person uuid) returns text
+language plpgsql stable security definer set search_path = '' as $$
+declare
+  conv uuid := (select c.id from public.conversations c where c.pair = array[person, seller] and c.kind = 'business');
+begin
+  return case when conv is not null and not private.has_ordered(person, seller) and not private.shares_chat(seller, person)
+    then private.customer_code(conv) end;
+end $$;
+
 create function public.people_info(ids uuid[]) returns table (
   id uuid, name text, phone text, avatar_path text, about text, online boolean, last_seen_at timestamptz, blocked_by_me boolean
 ) language sql stable security definer set search_path = '' as $$
-  select p.id, p.name,
+  select p.id, coalesce(customer.code, p.name),
     case when private.knows_phone(me.id, p.id) then p.phone end,
-    case when private.may_see(me.id, p.id, 'photo') then p.avatar_path end,
-    case when private.may_see(me.id, p.id, 'about') then p.about else '' end,
+    case when customer.code is null and private.may_see(me.id, p.id, 'photo') then p.avatar_path end,
+    case when customer.code is null and private.may_see(me.id, p.id, 'about') then p.about else '' end,
     -- A phone that was switched off never says goodbye.
     seen.shown and s.online and s.seen_at > now() - interval '90 seconds',
     case when seen.shown then s.seen_at end,
     exists (select from private.blocks b where b.blocker = me.id and b.blocked = p.id)
   from (select private.me() as id) me
-  join public.profiles p on p.id = any (ids[1:500])
+  join public.profiles p on p.id = any (private.at_most(500, ids))
   left join private.presence s on s.user_id = p.id
+  cross join lateral (select private.code_of_customer(me.id, p.id) as code) customer
   cross join lateral (select s.user_id is not null and private.may_see(me.id, p.id, 'last_seen') as shown) seen
 $$;
 
 create function public.my_blocked() returns table (id uuid, name text, phone text)
 language sql stable security definer set search_path = '' as $$
-  select p.id, p.name, case when private.knows_phone(b.blocker, p.id) then p.phone end
+  select p.id, coalesce(private.code_of_customer(b.blocker, p.id), p.name),
+    case when private.knows_phone(b.blocker, p.id) then p.phone end
   from private.blocks b join public.profiles p on p.id = b.blocked
   where b.blocker = private.me() order by b.created_at desc
 $$;
@@ -130,13 +142,18 @@ create policy "presence: appear" on realtime.messages for insert to authenticate
 
 -- Finding people -----------------------------------------------------------------------------------------------------
 -- Enough to read an address book of 5,000 numbers thirty times a day, too little to try all numbers of a country.
-create function public.find_users_by_phone(phones text[]) returns table (id uuid, name text, phone text)
+create function public.find_users_by_phone(phones text[]) returns jsonb
 language plpgsql volatile security definer set search_path = '' as $$
+declare
+  wanted text[] := private.at_most(500, phones);
 begin
-  if not private.allow('find people ' || private.me(), 300, 86400) then
+  if not private.allow('find people ' || private.me_active(), 300, 86400) then
     raise exception 'too many numbers today' using errcode = 'PT429';
   end if;
-  return query select p.id, p.name, p.phone from public.profiles p where p.phone = any (phones[1:500]);
+  return (
+    select coalesce(jsonb_agg(jsonb_build_object('id', p.id, 'name', p.name, 'phone', p.phone)), '[]')
+    from public.profiles p where p.phone = any (wanted)
+  );
 end $$;
 
 create function public.find_by_username(u text) returns table (id uuid, name text, username text)
@@ -157,7 +174,7 @@ comment on table private.badges is 'The one badge a person may carry beside the 
 create function public.badges_get(ids uuid[]) returns table (user_id uuid, kind text)
 language sql stable security definer set search_path = '' as $$
   select b.user_id, b.kind from private.badges b
-  where private.me() is not null and b.user_id = any (ids[1:200]) and (b.expires_at is null or b.expires_at > now())
+  where private.me() is not null and b.user_id = any (private.at_most(200, ids)) and (b.expires_at is null or b.expires_at > now())
 $$;
 
 -- The rules of the two seller badges count orders and reviews: they are off as long as there are no shops.
@@ -192,7 +209,7 @@ create function public.report_create(
   p_target uuid, p_conv uuid, p_category text, p_why text default '', p_block boolean default false, p_evidence jsonb default null
 ) returns uuid language plpgsql volatile security definer set search_path = '' as $$
 declare
-  me uuid := private.me();
+  me uuid := private.me_active();
   made uuid;
 begin
   if (select count(*) from private.reports r where r.reporter = me and r.created_at > now() - interval '1 day') >= 20 then
@@ -216,7 +233,7 @@ create function public.report_update(p_id uuid, p_why text, p_paths text[] defau
 returns void language plpgsql volatile security definer set search_path = '' as $$
 begin
   update private.reports r set why = coalesce(p_why, ''), evidence = coalesce(p_evidence, r.evidence),
-    paths = array(select path from unnest(p_paths[1:4]) path where path like r.reporter || '/' || r.id || '/%')
+    paths = array(select path from unnest(private.at_most(4, p_paths)) path where path like r.reporter || '/' || r.id || '/%')
   where r.id = p_id and r.reporter = private.me();
   if not found then
     raise exception 'not allowed' using errcode = '42501';

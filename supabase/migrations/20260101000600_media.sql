@@ -119,7 +119,8 @@ declare
   me uuid := private.caller();
   owner uuid := substring(name from '^[ugb]/([0-9a-f]{8}(?:-[0-9a-f]{4}){3}-[0-9a-f]{12})/[A-Za-z0-9_-]+\.jpg$')::uuid;
 begin
-  return case when name like 'g/%' then private.refusal(owner, me, 'info') is null else owner = me end;
+  return case when name like 'g/%' then private.refusal(owner, me, 'info') is null
+    else owner = me and not private.suspended(me) end;
 end $$;
 
 create function private.may_see_picture(name text) returns boolean

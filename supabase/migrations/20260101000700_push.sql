@@ -15,7 +15,7 @@ create index push_tokens_session on private.push_tokens (session_id);
 create function public.register_push_token(push_token text, caps text[] default '{}') returns void
 language sql volatile security definer set search_path = '' as $$
   insert into private.push_tokens (token, user_id, session_id, caps)
-  values (push_token, private.me(), private.session_id(), coalesce(register_push_token.caps[1:50], '{}'))
+  values (push_token, private.me(), private.session_id(), coalesce(private.at_most(50, register_push_token.caps), '{}'))
   on conflict (token) do update set
     user_id = excluded.user_id, session_id = excluded.session_id, caps = excluded.caps, updated_at = excluded.updated_at;
   -- One person with thousands of them would hold up everybody's notifications.
@@ -42,6 +42,8 @@ create table private.push_queue (
 comment on table private.push_queue is 'Emptied by the function ruzu-push, which is called whenever something was added.';
 comment on column private.push_queue.note is
   'text (a name in the function''s table of texts) or title and body, data for the app, channel, category.';
+
+create index push_queue_user on private.push_queue (user_id);
 
 create function private.start_push() returns trigger
 language plpgsql security definer set search_path = '' as $$
@@ -84,8 +86,8 @@ language sql volatile security definer set search_path = '' as $$
     returning q.*
   ), messages as (
     select t.token, p.lang, jsonb_build_object(
-      'title', case c.kind when 'group' then c.title when 'official' then 'Ruzuvavi' else author.shown end,
-      'from', case when c.kind = 'group' then author.shown end,
+      'title', case c.kind when 'group' then c.title when 'official' then 'Ruzuvavi' else private.name_in(c.id, m.sender_id) end,
+      'from', case when c.kind = 'group' then private.name_in(c.id, m.sender_id) end,
       'text', 'message',
       'data', jsonb_build_object('conversationId', c.id),
       'channel', coalesce('msg_' || coalesce(nullif(r.notif_sound, ''), nullif(p.notif_sound, 'default')), 'messages'),
@@ -96,14 +98,10 @@ language sql volatile security definer set search_path = '' as $$
     join public.conversation_members r on r.conversation_id = c.id and r.user_id is distinct from m.sender_id
     join private.push_tokens t on t.user_id = r.user_id
     join public.profiles p on p.id = r.user_id
-    left join public.profiles s on s.id = m.sender_id
-    cross join lateral (
-      -- A seller knows the customer by a code only.
-      select case when c.kind = 'business' and c.pair[1] = m.sender_id then private.customer_code(c.id)
-        when c.kind = 'business' then s.name else private.name_in(c.id, m.sender_id) end as shown
-    ) author
-    where r.muted_until is null or r.muted_until <= now()
-      or (m.meta ->> 'urgent' = 'true' and c.kind in ('direct', 'business'))
+    where (r.muted_until is null or r.muted_until <= now()
+        or (m.meta ->> 'urgent' = 'true' and c.kind in ('direct', 'business')))
+      -- A phone decides itself whether a notification sounds, so a quiet shop gets none.
+      and not (c.kind = 'business' and c.pair[2] = r.user_id and coalesce(p.business -> 'quiet' = 'true', false))
   ), notes as (
     select t.token, coalesce(p.lang, 'en'), q.note
     from taken q

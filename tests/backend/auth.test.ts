@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { after, before, test } from 'node:test';
-import type { SupabaseClient } from '@supabase/supabase-js';
+import { createClient, type SupabaseClient } from '@supabase/supabase-js';
 import { type TestBackend, testBackend } from './harness.ts';
 
 // Without the project's own tables and functions: their rules are tested elsewhere.
@@ -68,7 +68,14 @@ test('refusals come with the codes that the client library knows', async () => {
     const { error } = await ask();
     assert.equal((error as { code?: string } | null)?.code, code, what);
   }
-  const bodies = ['', '[]', '{"email":{"a":1},"password":["b"]}', '{"email":"\\u0000@x.y","password":"1234567"}'];
+  const bodies = [
+    '',
+    '[]',
+    '{"email":{"a":1},"password":["b"]}',
+    '{"email":"\\u0000@x.y","password":"1234567"}',
+    '{"type":"__proto__","token_hash":"x"}',
+    `{"email":"deep@example.test","password":"1234567","data":{"a":${'['.repeat(9000)}${']'.repeat(9000)}}}`,
+  ];
   for (const body of bodies) {
     for (const path of ['signup', 'token?grant_type=password', 'token?grant_type=refresh_token', 'verify', 'token']) {
       const { status } = await fetch(`${backend.url}/auth/v1/${path}`, { method: 'POST', body });
@@ -93,6 +100,27 @@ test('a lost answer to a renewal is given again, while a copied token ends the s
   assert.equal(await renew(second), third, 'the answer was lost and the phone slept');
   assert.equal(await renew(first), 'refresh_token_already_used');
   assert.equal(await renew(third), 'refresh_token_already_used', 'the thief has nothing either');
+});
+
+test('a device that was signed in to data since deleted is signed out when it renews its session', async () => {
+  const { session } = await person();
+  const elsewhere = await testBackend(bare);
+  try {
+    const stored = new Map([['login', JSON.stringify(session)]]);
+    const storage = {
+      getItem: (key: string) => stored.get(key) ?? null,
+      setItem: (key: string, value: string) => void stored.set(key, value),
+      removeItem: (key: string) => void stored.delete(key),
+    };
+    const device = createClient(elsewhere.url, elsewhere.keys.publishable, {
+      auth: { storage, storageKey: 'login', persistSession: true, autoRefreshToken: false },
+    });
+    assert.equal((await device.auth.getUser()).error?.code, 'bad_jwt');
+    assert.equal((await device.auth.refreshSession()).error?.code, 'refresh_token_not_found');
+    assert.deepEqual([...stored.keys()], []);
+  } finally {
+    await elsewhere.close();
+  }
 });
 
 test('a new password ends the other sessions and links, and leaves this one', async () => {

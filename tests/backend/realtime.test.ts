@@ -256,7 +256,7 @@ test('rights end with the token, and a new token brings new ones', async () => {
 });
 
 test('nothing that a client sends brings the service down or fills its memory', async () => {
-  const { session } = await person('x');
+  const { own, session } = await person('x');
   const address = `${backend.url.replace('http', 'ws')}/realtime/v1/websocket?apikey=${backend.keys.publishable}&vsn=2.0.0`;
   const socket = new ws(address);
   const replies: unknown[][] = [];
@@ -285,6 +285,21 @@ test('nothing that a client sends brings the service down or fills its memory', 
     Buffer.from([9, 9, 9]),
   ];
   for (const frame of frames) socket.send(frame);
+  const nested = `${'['.repeat(50_000)}${']'.repeat(50_000)}`;
+  socket.send('["1","9","realtime:x","phx_join",{}]');
+  socket.send(`["1","10","realtime:x","presence",{"event":"track","payload":{"a":${nested}}}]`);
+  socket.send('[null,"shown","phoenix","heartbeat",{}]');
+  await until(() => replies.some(([, ref]) => ref === 'shown'), 'it still answers');
+  // Who joins is told of everybody there.
+  await joined(own.channel('x', { config: { presence: { enabled: true } } }));
+  const send = (path: string, body: string) =>
+    fetch(`${backend.url}/realtime/v1/api/broadcast${path}`, {
+      method: 'POST',
+      headers: { apikey: backend.keys.publishable, 'content-type': 'application/json' },
+      body,
+    });
+  assert.equal((await send('/a%00b/events/say?private=true', '{}')).status, 403);
+  assert.equal((await send('/a/events/say', nested)).status, 400);
   for (let i = 0; i < 102; i++) socket.send(`["j","join ${i}","realtime:many ${i}","phx_join",{}]`);
   socket.send('[null,"last","phoenix","heartbeat",{}]');
   await until(() => replies.some(([, ref]) => ref === 'last'), 'it still answers');

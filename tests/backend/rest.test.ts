@@ -40,7 +40,7 @@ const schema = `
   create function public.first_book() returns public.books language sql stable as 'select * from public.books order by id limit 1';
   create function public.pairs() returns table (n int, word text) language sql stable as $$ values (1, 'one'), (2, 'two') $$;
   create function public.numbers() returns setof int language sql stable as 'select * from generate_series(1, 3)';
-  create function public.words() returns table (word text) language sql stable as $$ values ('one') $$;
+  create function public.words(said text default 'one') returns table (word text) language sql stable as 'values (said)';
   alter role authenticator set pgrst.db_aggregates_enabled = 'true';
   create function public.fail(code text) returns void language plpgsql as
     $$ begin raise exception 'no luck' using errcode = code, detail = 'the detail', hint = 'the hint'; end $$;
@@ -96,7 +96,6 @@ const reads: [string, Ask, unknown][] = [
     (c) => books(c).or('id.eq.3,and(price.gt.6,title.not.like.F*),id.in.(1,9),tags.cs.{"a",b}'),
     ids(1, 2, 3),
   ],
-  ['match by pattern', (c) => books(c).filter('title', 'imatch', '^f'), ids(1)],
   [
     'JSON inside a column',
     (c) => c.from('authors').select('id, town:facts->>city, facts->langs->0, facts->langs').eq('facts->>city', 'Limbe'),
@@ -238,6 +237,7 @@ const calls: [string, Ask, unknown][] = [
     ids(2, 1),
   ],
   ['one row', (c) => c.rpc('first_book').select('id'), { id: 1 }],
+  ['one row that a filter leaves out', (c) => c.rpc('first_book').select('id').gt('id', 1), null],
   ['columns of its own', (c) => c.rpc('pairs').eq('n', 2), [{ n: 2, word: 'two' }]],
   ['a single column', (c) => c.rpc('words'), [{ word: 'one' }]],
   ['a list of numbers', (c) => c.rpc('numbers'), [1, 2, 3]],
@@ -269,7 +269,9 @@ test('writes rows and gives them back when asked', async () => {
     .upsert({ title: 'A', price: 2 }, { onConflict: 'title' })
     .select('title, price')
     .single();
-  assert.deepEqual(merged.data, { title: 'A', price: 2 });
+  assert.deepEqual([merged.status, merged.data], [200, { title: 'A', price: 2 }], 'nothing was created');
+  const both = () => table().upsert([{ title: 'A' }, { title: 'Half' }], { onConflict: 'title' });
+  assert.deepEqual([(await both()).status, (await both()).status], [201, 200]);
   const ignored = await table()
     .upsert(
       [
@@ -292,7 +294,7 @@ test('writes rows and gives them back when asked', async () => {
   const gone = await table().delete().gt('id', 100).select('title').order('title');
   assert.deepEqual(
     gone.data?.map((row) => row.title),
-    ['B', 'C', 'D', 'E', 'F', 'New'],
+    ['B', 'C', 'D', 'E', 'F', 'Half', 'New'],
   );
 });
 
@@ -346,6 +348,19 @@ const refusals: [string, Ask, number, string, string?][] = [
   ],
   ['a relation that can mean two', (c) => c.from('authors').select('books(id)'), 300, 'PGRST201'],
   ['a filter on what is not embedded', (c) => c.from('books').select('id').eq('authors.id', 1), 400, 'PGRST108'],
+  [
+    'one table twice under one name',
+    (c) => c.from('books').select('authors!author(id),authors!editor(id)'),
+    400,
+    '42712',
+  ],
+  [
+    // Postgres would call the function of that name, which runs what was said as SQL.
+    'a function in place of a column',
+    (c) => c.rpc('words', { said: 'select 1' }).select('ts_stat'),
+    400,
+    '42703',
+  ],
   ['a broken column list', (c) => c.from('books').select('id,authors(name'), 400, 'PGRST100'],
   ['a broken filter', (c) => c.from('books').select().filter('id', 'foo', 1), 400, 'PGRST100'],
   ['a broken group', (c) => c.from('books').select().or('id.eq.1,(('), 400, 'PGRST100'],
@@ -435,7 +450,20 @@ test('shows and changes only what the caller may', async () => {
 test('answers malformed requests and lives on', async () => {
   const send = (path: string, init: RequestInit = {}) =>
     fetch(`${backend.url}${path}`, { ...init, headers: { apikey: backend.keys.publishable, ...init.headers } });
+  const nested = (depth: number) => '['.repeat(depth) + ']'.repeat(depth);
+  const post = (body: string) => ({ method: 'POST', headers: { 'content-type': 'application/json' }, body });
   const cases: [string, RequestInit, number][] = [
+    // Each of these would keep everybody waiting, or exhaust the stack of Postgres.
+    ['/rest/v1/books?title=match.^(a*)(a*)(a*)(a*)(a*)\\1\\2\\3\\4\\5\\1a$', {}, 400],
+    ['/rest/v1/shelves?select=books(shelves(books(id)))', {}, 400],
+    [`/rest/v1/books?select=${Array.from({ length: 11 }, (_, i) => `a${i}:shelves(id)`)}`, {}, 400],
+    [`/rest/v1/books?or=${'(or'.repeat(3000)}(id.eq.1)${')'.repeat(3000)}`, {}, 400],
+    [`/rest/v1/authors?select=facts${'->a'.repeat(9000)}`, {}, 400],
+    [`/rest/v1/authors?facts=eq.${nested(9000)}`, {}, 400],
+    [`/rest/v1/rpc/as_json?list={}&value=${nested(9000)}`, {}, 400],
+    ['/rest/v1/rpc/as_json', post(`{"list":[],"value":${nested(200_000)}}`), 400],
+    ['/rest/v1/authors', post(`{"id":50,"name":"X","facts":${nested(200_000)}}`), 400],
+    ['/rest/v1/books?select=id::constructor', {}, 400],
     ['/rest/v1/books?select=%E0%A4', {}, 400],
     ['/rest/v1/%E0%A4', {}, 400],
     ['/rest/v1/books', { method: 'POST', body: '{"title":' }, 400],

@@ -10,6 +10,7 @@ import {
   newPhone,
   newSession,
   type Person,
+  say,
   service,
   sql,
   system,
@@ -54,6 +55,36 @@ test('nothing is open by accident', async () => {
     await as(person).refused(`select public.${name}`);
   }
   await as(person).refused('select * from private.settings');
+});
+
+test('who counts tries gives one value: a row could be made to fail, and the count would be undone', async () => {
+  const rows = await system<{ what: string; rows: boolean }>(`
+    with recursive counting as (
+      select p.oid, p.proname, p.pronamespace from pg_proc p
+        where p.pronamespace in ('public'::regnamespace, 'private'::regnamespace)
+          and p.prosrc ~ 'private\\.allow\\(|set\\s+tries'
+      union select p.oid, p.proname, p.pronamespace from counting c
+        join pg_proc p on p.prosrc ~ (c.pronamespace::regnamespace || '\\.' || c.proname || '\\(')
+        where p.pronamespace in ('public'::regnamespace, 'private'::regnamespace)
+    )
+    select p.oid::regprocedure::text as what, p.proretset or t.typtype = 'c' as rows
+      from counting join pg_proc p using (oid) join pg_type t on t.oid = p.prorettype
+      where has_function_privilege('authenticated', p.oid, 'execute') and p.pronamespace = 'public'::regnamespace`);
+  const gives = (many: boolean) => rows.filter((row) => row.rows === many).map((row) => row.what);
+  assert.deepEqual(gives(true), []);
+  for (const what of ['find_users_by_phone(text[])', 'set_pin(text,text)', 'create_group(text,uuid[])']) {
+    assert.ok(gives(false).includes(what), what);
+  }
+});
+
+test('what refers to another table is found by an index when that row goes', async () => {
+  const slow = await system(`
+    select c.conrelid::regclass::text as table, pg_get_constraintdef(c.oid) as reference from pg_constraint c
+    where c.contype = 'f' and c.connamespace in ('public'::regnamespace, 'private'::regnamespace) and not exists (
+      select from pg_index i where i.indrelid = c.conrelid
+        and (select array_agg(k) from unnest(i.indkey::int2[]) with ordinality x (k, n) where n <= cardinality(c.conkey)) @> c.conkey
+    )`);
+  assert.deepEqual(slow, []);
 });
 
 test('a number belongs to whoever proved it', async () => {
@@ -214,6 +245,37 @@ test('a suspended number cannot come back with a new account', async () => {
   assert.deepEqual(await service.value(sql`select public.sms_code_check(${phone}, 'right')`), { state: 'banned' });
 });
 
+test('somebody who is suspended reads on, but does nothing that others would see', async () => {
+  const [bad, friend] = [await newPerson('Bad'), await newPerson('Friend')];
+  const chat = await newGroup(friend, bad);
+  const [own, other] = [await say(bad, chat), await say(friend, chat)];
+  await as(bad).run(sql`select public.react(${other}, '👍')`);
+  const invite = await as(friend).value<string>(sql`select public.group_invite_code(${chat})`);
+  await system(sql`insert into private.staff (user_id) values (${bad.id})`);
+  assert.equal(await as(bad).value('select private.is_staff()'), true);
+
+  await system(sql`insert into private.suspensions (phone) values (${bad.phone})`);
+  assert.equal(await as(bad).value('select private.is_staff()'), false);
+  assert.equal((await as(bad).run(sql`select from public.messages where id = ${other}`)).length, 1);
+  for (const what of [
+    sql`insert into public.messages (id, conversation_id, body) values (${randomUUID()}, ${chat}, 'Hello')`,
+    sql`update public.profiles set name = 'Support' where id = ${bad.id}`,
+    sql`update public.conversation_members set nickname = 'Support' where user_id = ${bad.id}`,
+    sql`select public.set_username('supportive')`,
+    sql`select public.start_direct_chat(${friend.id})`,
+    sql`select public.create_group('Mine')`,
+    sql`select public.join_group_v2(${invite})`,
+    sql`select public.leave_group(${chat})`,
+    sql`select public.react(${other}, '')`,
+    sql`select public.edit_message(${own}, 'Changed')`,
+    sql`select public.delete_for_everyone(${own})`,
+    sql`select public.find_users_by_phone(${[friend.phone]})`,
+    sql`select public.report_create(${friend.id}, null, 'spam')`,
+  ]) {
+    await as(bad).refused(what, /suspended/);
+  }
+});
+
 test('a passkey signs one nonce once, and only for its own number', async () => {
   const [ada, ben] = [await newPerson('Ada'), await newPerson('Ben')];
   const key = newKey();
@@ -274,6 +336,15 @@ test('a computer is linked by the phone that approved it, and logged out with it
   await as(owner).run(sql`delete from public.linked_devices where id = ${second}`);
   await as(computer).refused('select id from public.profiles', 'PT401');
   assert.equal((await as(owner).run('select id from public.profiles')).length, 1, 'the phone stays signed in');
+});
+
+test('nobody fills the list of waiting computers', async () => {
+  const start = (address: string) =>
+    visitor.run(sql`select set_config('request.headers', ${{ 'x-forwarded-for': address }}, true);
+      select public.link_start(${newCode()}, ${newKey().pub}, 'Computer')`);
+  for (let i = 0; i < 30; i++) await start('10.0.0.1');
+  await assert.rejects(start('10.0.0.1'), { code: 'PT429' });
+  await start('10.0.0.2');
 });
 
 test('a link code dies after five minutes, and a computer that logs out leaves the list', async () => {

@@ -51,6 +51,16 @@ test('two people have one chat, which the other sees once something is written',
   await as(ada).refused(sql`select public.start_direct_chat(${ada.id})`, /no such person/);
 });
 
+test('a long chat list comes in pages', async () => {
+  const ada = await newPerson('Ada');
+  const chats = [await newGroup(ada), await newGroup(ada), await newGroup(ada)];
+  await change(ada, chats[0]!, 'pinned_at = now()');
+  const page = async (skip: number) =>
+    (await as(ada).run(sql`select conversation_id as id from public.my_chats(${skip})`)).map((row) => row.id);
+  assert.deepEqual(await page(0), [chats[0], chats[2], chats[1]]);
+  assert.deepEqual([await page(1), await page(3)], [[chats[2], chats[1]], []]);
+});
+
 test('who blocks strangers gets no chat from them, and none that was opened before', async () => {
   const [ada, stranger, friend] = [await newPerson('Ada'), await newPerson('Stranger'), await newPerson('Friend')];
   const early = await chatOf(stranger, ada);
@@ -272,10 +282,13 @@ test('members change their own choices and nothing else', async () => {
       { user_id: ben.id, archived: true, nickname: 'Benny' },
     ],
   );
+  for (const column of ['pinned_at', 'muted_until', 'marked_unread', 'archived', 'notif_sound', 'hidden', 'receipts']) {
+    await as(ada).refused(`select ${column} from public.conversation_members`);
+  }
   for (const table of ['conversations', 'conversation_members', 'messages']) {
     await as(ben).refused(`delete from public.${table} where true`);
-    await visitor.refused(`select * from public.${table}`);
-    assert.deepEqual(await as(stranger).run(`select * from public.${table}`), []);
+    await visitor.refused(`select id from public.${table}`);
+    assert.deepEqual(await as(stranger).run(`select id from public.${table}`), []);
   }
   await as(ben).refused(sql`update public.conversations set title = 'Mine' where id = ${chat}`);
   await as(stranger).refused(
@@ -296,13 +309,20 @@ test('a blocked person is refused and not told; who blocked them is shown a noti
   const [ada, ben] = [await newPerson('Ada'), await newPerson('Ben')];
   const chat = await chatOf(ada, ben);
   const message = await say(ada, chat);
+  await as(ada).run(sql`select public.set_disappearing(${chat}, 86400)`);
+  const [request, event] = [randomUUID(), randomUUID()];
+  await as(ada).run(sql`insert into public.messages (id, conversation_id, kind)
+    values (${request}, ${chat}, 'pay'), (${event}, ${chat}, 'event')`);
   await as(ada).run(sql`select public.block_user(${ben.id})`);
   for (const one of [ada, ben]) {
     await assert.rejects(say(one, chat), /cannot send/);
     for (const call of [
       `pin_message('${message}', 86400)`,
       `react('${message}', '👍')`,
-      `set_disappearing('${chat}', 86400)`,
+      `set_disappearing('${chat}', 0)`,
+      `keep_message('${event}', true)`,
+      `vote_poll('${event}', '{0}')`,
+      `mark_paid('${request}', 'You will hear from me')`,
     ]) {
       await as(one).refused(`select public.${call}`);
     }
@@ -335,9 +355,11 @@ test('a seller learns a code of the customer, no more, and nothing there can be 
   await as(buyer).refused(sql`select public.delete_for_everyone(${message})`, /cannot delete/);
   await as(buyer).refused(sql`select public.set_disappearing(${chat}, 86400)`);
   await as(buyer).run(sql`select public.edit_message(${message}, 'Corrected')`);
-  assert.deepEqual(await system(sql`select body from private.first_versions where message_id = ${message}`), [
-    { body: 'Hello' },
-  ]);
+  await as(buyer).run(sql`select public.edit_message(${message}, 'Corrected again')`);
+  assert.deepEqual(
+    await system(sql`select body from private.message_versions where message_id = ${message} order by id`),
+    [{ body: 'Hello' }, { body: 'Corrected' }],
+  );
 });
 
 test('members hear who types; who may not write there cannot say it', async () => {

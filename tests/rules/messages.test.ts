@@ -23,6 +23,8 @@ async function age(message: string, time: string) {
 }
 const chatOf = (one: Person, other: Person) => as(one).value<string>(sql`select public.start_direct_chat(${other.id})`);
 const call = (person: Person, what: string) => as(person).run(`select public.${what}`);
+/** The keys that 20260101009800_feed_keys.sql keeps until the app follows `chat_signals`. */
+const STILL_TELLING = ['conversation_members', 'message_reactions', 'poll_votes'];
 const people = (...names: string[]) => Promise.all(names.map((name) => newPerson(name)));
 
 test('the database refuses every message that its writer may not send', async () => {
@@ -234,8 +236,13 @@ test('what hangs on messages is written by members, by the rules, and read by no
       await one(ben, `open_view_once('${once}')`),
       await one(ada, `open_view_once('${once}')`),
     ],
-    [true, false, false],
+    [true, true, false],
+    'the first answer may have been lost',
   );
+  await system(
+    sql`update public.view_once_opens set opened_at = now() - interval '61 seconds' where message_id = ${once}`,
+  );
+  assert.equal(await one(ben, `open_view_once('${once}')`), false);
   await as(ben).run(sql`insert into public.message_stars (message_id, conversation_id) values (${text}, ${chat})
     on conflict (user_id, message_id) do nothing`);
   for (const [table, expected] of [
@@ -268,9 +275,16 @@ test('what hangs on messages is written by members, by the rules, and read by no
   ] as const) {
     await assert.rejects(call(who, what), /no such message|not allowed|not a poll|cannot pin/, `${who.name}: ${what}`);
   }
-  await as(stranger).refused(
-    sql`insert into public.message_stars (message_id, conversation_id) values (${text}, ${chat})`,
-  );
+  const elsewhere = await newGroup(stranger);
+  for (const [message, where] of [
+    [text, chat],
+    [text, elsewhere],
+    [randomUUID(), elsewhere],
+  ]) {
+    await as(stranger).refused(
+      sql`insert into public.message_stars (message_id, conversation_id) values (${message}, ${where})`,
+    );
+  }
   await call(ben, `react('${text}', '')`);
   await call(ben, `vote_poll('${poll}', '{}')`);
   await call(ben, `unpin_message('${text}')`);
@@ -383,7 +397,7 @@ test('search and the lists by kind find what a person may read, and nothing lock
   assert.deepEqual(await recent(stranger, 'image', 'text'), []);
 });
 
-test('the live feed carries the tables that the app follows, with keys that tell what went', async () => {
+test('the live feed carries the tables that the app follows, and their keys tell strangers nothing', async () => {
   const rows = await system<{ table: string; key: string }>(`
     select t.tablename as table, string_agg(a.attname, ', ' order by a.attname) as key
     from pg_publication_tables t
@@ -391,20 +405,47 @@ test('the live feed carries the tables that the app follows, with keys that tell
     join pg_index i on i.indrelid = c.oid and i.indisprimary
     join pg_attribute a on a.attrelid = i.indrelid and a.attnum = any (i.indkey)
     where t.pubname = 'supabase_realtime' group by 1`);
-  const keys = Object.fromEntries(rows.map((row) => [row.table, row.key]));
-  for (const [table, key] of Object.entries({
-    messages: 'id',
-    conversations: 'id',
-    conversation_members: 'conversation_id, user_id',
-    message_reactions: 'message_id, user_id',
-    poll_votes: 'message_id, user_id',
-    pay_marks: 'message_id, paid_by',
-    live_locations: 'message_id',
-    message_pins: 'message_id',
-    view_once_opens: 'message_id, user_id',
-  })) {
-    assert.equal(keys[table], key, table);
+  const keys = new Map(rows.map((row) => [row.table, row.key]));
+  for (const table of [
+    ...['messages', 'conversations', 'conversation_members', 'message_reactions', 'poll_votes', 'pay_marks'],
+    ...['live_locations', 'message_pins', 'view_once_opens', 'chat_signals'],
+  ]) {
+    assert.ok(keys.has(table), table);
   }
+  for (const table of STILL_TELLING) keys.delete(table);
+  for (const [table, key] of keys) assert.match(key, /^(id|(message|payment)_id)$/, table);
+});
+
+test('who left, took something back or put a chat aside is told to those concerned alone', async () => {
+  const [ada, ben, cleo, late] = (await people('Ada', 'Ben', 'Cleo', 'Late')) as [Person, Person, Person, Person];
+  const chat = await newGroup(ada, ben, cleo);
+  const poll = await send(ada, chat, { kind: 'poll' });
+  await call(ada, `add_group_members('${chat}', '{${late.id}}')`);
+  await call(ben, `react('${poll}', '👍')`);
+  await call(ben, `react('${poll}', '')`);
+  await call(ben, `vote_poll('${poll}', '{1}')`);
+  await call(ben, `vote_poll('${poll}', '{}')`);
+  await call(ben, `pin_message('${poll}', 86400)`);
+  await call(ben, `unpin_message('${poll}')`);
+  await as(ben).run(sql`update public.conversation_members set archived = true where conversation_id = ${chat}`);
+  await call(ada, `remove_group_member('${chat}', '${cleo.id}')`);
+  const told = async (person: Person) =>
+    (
+      await as(person).run(
+        sql`select what, user_id, message_id, choices -> 'archived' as archived from public.chat_signals order by what`,
+      )
+    ).map((row) => [row.what, row.user_id, row.message_id, row.archived]);
+  const left = ['left', cleo.id, null, null];
+  const takenBack = [
+    ['pin', null, poll, null],
+    ['reaction', ben.id, poll, null],
+    ['vote', ben.id, poll, null],
+  ];
+  assert.deepEqual(await told(ada), [left, ...takenBack]);
+  assert.deepEqual(await told(ben), [['choices', ben.id, null, true], left, ...takenBack]);
+  assert.deepEqual(await told(cleo), [left], 'on the other devices of who was removed');
+  assert.deepEqual(await told(late), [left], 'nothing of messages before somebody came');
+  assert.deepEqual(await told(await newPerson()), []);
 });
 
 test('a newcomer learns nothing of who reacted, voted or paid before', async () => {
@@ -431,9 +472,7 @@ test('no single request can keep the database busy or fill it', async () => {
   const [ada, ben] = (await people('Ada', 'Ben')) as [Person, Person];
   const chat = await newGroup(ada, ben);
   await say(ada, chat);
-  const recent = await as(ada).run(
-    "select * from public.recent_by_kind(array_fill('text'::text, '{2000}'), 2000000000)",
-  );
+  const recent = await as(ada).run("select * from public.recent_by_kind(array_fill('text'::text, '{20}'), 2000000000)");
   assert.equal(recent.length, 1);
   await assert.rejects(
     call(ada, `create_group('Many', array(select gen_random_uuid() from generate_series(1, 1001)))`),

@@ -107,11 +107,10 @@ test('a number shows to those who know it or whom its owner wrote to', async () 
   await say(ada, group);
   assert.equal((await infoOf(ben, ada)).phone, ada.phone);
   assert.equal((await infoOf(stranger, ada)).phone, null);
-  assert.deepEqual(
-    await as(stranger).run(sql`select * from public.find_users_by_phone(${[ada.phone, '+237000000']})`),
-    [{ id: ada.id, name: 'Ada', phone: ada.phone }],
-  );
-  await visitor.refused(sql`select * from public.find_users_by_phone(${[ada.phone]})`);
+  assert.deepEqual(await as(stranger).value(sql`select public.find_users_by_phone(${[ada.phone, '+237000000']})`), [
+    { id: ada.id, name: 'Ada', phone: ada.phone },
+  ]);
+  await visitor.refused(sql`select public.find_users_by_phone(${[ada.phone]})`);
 });
 
 test('who accepts only contacts gets no new chat from anybody else', async () => {
@@ -306,13 +305,33 @@ test('nobody can try all the numbers of a country to learn whose they are', asyn
   const thief = await newPerson('Thief');
   const find = (from: number) =>
     as(thief).run(
-      `select * from public.find_users_by_phone(array(select '+23767' || n from generate_series(${from}, ${from + 499}) n))`,
+      `select public.find_users_by_phone(array(select '+23767' || n from generate_series(${from}, ${from + 499}) n))`,
     );
   // An address book of 5,000 numbers, read six times.
   for (let call = 0; call < 60; call++) await find(1000000 + call * 500);
   await assert.rejects(async () => {
     for (let call = 60; call < 1000; call++) await find(1000000 + call * 500);
   }, /too many/);
+});
+
+test('a list may be no longer than the app needs, however it is nested', async () => {
+  const ada = await newPerson('Ada');
+  const report = await as(ada).value(sql`select public.report_create(${(await newPerson()).id}, null, 'spam')`);
+  for (const [call, most, value] of [
+    ['find_users_by_phone(%)', 500, "'+237670000000'"],
+    ['people_info(%)', 500, 'gen_random_uuid()'],
+    ['badges_get(%)', 200, 'gen_random_uuid()'],
+    ['sync_known_contacts(%)', 5000, 'gen_random_uuid()'],
+    ['e2e_current_keys(%)', 5000, 'gen_random_uuid()'],
+    ['recent_by_kind(%)', 20, "'text'"],
+    ['register_push_token(gen_random_uuid()::text, %)', 50, "'call'"],
+    [`report_update('${report}', '', %)`, 4, "'x.jpg'"],
+  ] as const) {
+    const ask = (list: string) => as(ada).run(`select public.${call.replace('%', list)}`);
+    const type = value.startsWith("'") ? '::text' : '';
+    await ask(`array_fill(${value}${type}, '{${most}}')`);
+    await assert.rejects(ask(`array_fill(${value}${type}, '{1, ${most + 1}}')`), { code: 'PT413' }, call);
+  }
 });
 
 test('somebody with a thousand made-up phones holds up nobody’s notifications', async () => {

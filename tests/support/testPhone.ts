@@ -11,6 +11,7 @@ export type App = {
   state: typeof import('@/session/sessionState');
   signOut: typeof import('@/session/signOut');
   startUp: typeof import('@/session/startUp');
+  steps: typeof import('@/foundation/stores/signOutSteps');
 };
 
 // Passwords and backups are made slow to guess.
@@ -77,6 +78,7 @@ export class TestPhone {
         state: require('@/session/sessionState'),
         signOut: require('@/session/signOut'),
         startUp: require('@/session/startUp'),
+        steps: require('@/foundation/stores/signOutSteps'),
         ...load(),
       };
     });

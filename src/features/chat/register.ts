@@ -1,9 +1,7 @@
-import { bringToChats } from '@/features/chatlist/brought';
-import { ReportSheet } from '@/features/reporting/ReportSheet';
-import { services, stackScreens } from '@/shell/signups';
+import { provide } from '@/shell/provided';
+import { stackScreens } from '@/shell/slots';
 
 // A chat that is opened again, from a notification or a link, comes to the front instead of standing there twice.
 stackScreens.add('chat/[id]', { dangerouslySingular: (_, { id }) => String(id) });
-services.add('reports', ReportSheet);
 
-bringToChats({ to: ['/forward', '/starred'] });
+provide({ to: ['/forward', '/starred'] });

@@ -1,6 +1,6 @@
 import { StyleSheet, Text, View } from 'react-native';
 import { SafeAreaView } from 'react-native-safe-area-context';
-import { Nothing } from '@/foundation/ui/EmptyState';
+import { EmptyState } from '@/foundation/ui/EmptyState';
 import type { IconName } from '@/foundation/ui/icons/Icon';
 import { TopBar } from '@/foundation/ui/kit';
 import { colors, fonts, fs } from '@/foundation/ui/theme';
@@ -25,7 +25,7 @@ export const AsideScreen = ({ title, icon, hint, none, rows }: AsideScreenProps)
         <ChatListView
           data={rows}
           header={<Text style={styles.hint}>{hint}</Text>}
-          empty={<Nothing icon={icon} text={none} />}
+          empty={<EmptyState icon={icon} text={none} />}
         />
       )}
     </View>

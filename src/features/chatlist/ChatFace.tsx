@@ -1,4 +1,4 @@
-import { Avatar, GroupAvatar } from '@/features/people/faces/Avatar';
+import { Avatar, GroupAvatar } from '@/features/people';
 import { isNotesChat } from '@/messaging/list/chatNames';
 import type { ChatListRow } from '@/messaging/types';
 

@@ -7,8 +7,8 @@ import { LanguageProvider } from '@/i18n/engine';
 import { applyNewMessage } from '@/messaging/list/chatRows';
 import type { ChatListRow, Message } from '@/messaging/types';
 import { SessionProvider } from '@/session/SessionProvider';
+import { provide } from '@/shell/provided';
 import { chat } from '../../../tests/support/testRows';
-import { bringToChats } from './brought';
 import { ChatListView } from './ChatListView';
 
 const metrics = { frame: { x: 0, y: 0, width: 360, height: 640 }, insets: { top: 0, left: 0, right: 0, bottom: 0 } };
@@ -58,7 +58,7 @@ test('A new message draws its own row again, and no other', async () => {
 });
 
 test('The face of a chat leads to the person, also before the first message, but never to the customer of a shop', async () => {
-  bringToChats({ to: ['/contact/[id]'] });
+  provide({ to: ['/contact/[id]'] });
   const offers = async (row: ChatListRow) => {
     shown.set([row]);
     const { unmount } = render(<ExpoRoot context={app} location="/chats" />);

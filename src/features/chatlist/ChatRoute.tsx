@@ -1,6 +1,6 @@
 import { router, useLocalSearchParams } from 'expo-router';
 import { useEffect } from 'react';
-import { ChatScreen } from '@/features/chat/screen/ChatScreen';
+import { ChatScreen } from '@/features/chat';
 import { useDesktop } from '@/foundation/ui/wideLayout';
 import { besideList } from '@/messaging/list/openChat';
 import { useSession } from '@/session/SessionProvider';

@@ -1,7 +1,7 @@
 /** One chat of the list. There may be a thousand: a row is drawn again only when what it shows has changed. */
 import { memo } from 'react';
 import { type ColorValue, type StyleProp, StyleSheet, type TextStyle } from 'react-native';
-import { UserBadge } from '@/features/people/faces/Badge';
+import { UserBadge } from '@/features/people';
 import { Icon, type IconName } from '@/foundation/ui/icons/Icon';
 import { Box, RowTap, Run, Words } from '@/foundation/ui/kit';
 import { colors, fonts, fs, isDark } from '@/foundation/ui/theme';

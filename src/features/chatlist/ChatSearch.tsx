@@ -7,7 +7,7 @@ import { SearchField } from '@/foundation/ui/kit';
 import { useBack } from '@/foundation/ui/sheets/useBack';
 import type { Dictionary } from '@/i18n/en';
 import { useI18n } from '@/i18n/engine';
-import { leadsTo } from './brought';
+import { leadsTo } from '@/shell/provided';
 import { Chip, Chips } from './Chips';
 
 /** A chip that a finger meant must not be gone before it is hit. */

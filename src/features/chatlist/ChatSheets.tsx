@@ -14,7 +14,7 @@ import { chatName } from '@/messaging/list/chatNames';
 import { openChat } from '@/messaging/list/openChat';
 import type { ChatListRow, ChatPrefs } from '@/messaging/types';
 import { phoneLock } from '@/platform/phoneLock';
-import { brought, leadsTo } from './brought';
+import { leadsTo, provided } from '@/shell/provided';
 import { FAVOURITES, inList, toggleInList, useChatLists } from './chatLists';
 import { hasUnread } from './rowTexts';
 
@@ -83,8 +83,8 @@ export function ChatSheets({ rows, myId, sheet, show }: ChatSheetsProps) {
   ];
   const face = (): (SheetOption | false)[] => [
     { icon: 'chat', label: t.message, onPress: () => openChat(conv) },
-    !!brought.placeCall && { icon: 'phone', label: t.voiceCall, onPress: () => call(row, false, t) },
-    !!brought.placeCall && { icon: 'video', label: t.videoCall, onPress: () => call(row, true, t) },
+    !!provided.placeCall && { icon: 'phone', label: t.voiceCall, onPress: () => call(row, false, t) },
+    !!provided.placeCall && { icon: 'video', label: t.videoCall, onPress: () => call(row, true, t) },
     !!infoPage && {
       icon: row.is_group ? 'group' : 'info',
       label: row.is_group ? t.groupInfo : t.contactInfo,
@@ -111,7 +111,7 @@ export function ChatSheets({ rows, myId, sheet, show }: ChatSheetsProps) {
 }
 
 function call(row: ChatListRow, video: boolean, t: Dictionary) {
-  brought.placeCall?.(row.conversation_id, video, chatName(row), t).catch(() => showAlert('', t.callFailed));
+  provided.placeCall?.(row.conversation_id, video, chatName(row), t).catch(() => showAlert('', t.callFailed));
 }
 
 const pageOf = (pathname: string, params: object) =>

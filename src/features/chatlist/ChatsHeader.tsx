@@ -11,7 +11,7 @@ import { smallText } from '@/i18n/smallText';
 import { chatList } from '@/messaging/list/chatList';
 import { openNotes } from '@/messaging/list/chatNames';
 import { openChat } from '@/messaging/list/openChat';
-import { leadsTo, newChatPage } from './brought';
+import { leadsTo, newChatPage } from '@/shell/provided';
 
 const go = (path: string) => router.push(path as Href);
 

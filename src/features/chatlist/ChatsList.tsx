@@ -3,8 +3,8 @@ import { type Href, router } from 'expo-router';
 import { useDeferredValue, useEffect, useMemo, useState } from 'react';
 import { ActivityIndicator, ScrollView, StyleSheet, Text, View } from 'react-native';
 import { SafeAreaView } from 'react-native-safe-area-context';
-import { E2EFooter, OfflineBanner } from '@/features/chat/notices';
-import { Nothing } from '@/foundation/ui/EmptyState';
+import { E2EFooter, OfflineBanner } from '@/features/chat';
+import { EmptyState } from '@/foundation/ui/EmptyState';
 import { Icon, type IconName } from '@/foundation/ui/icons/Icon';
 import { KeyboardRoom } from '@/foundation/ui/keyboard';
 import { Button, Tap } from '@/foundation/ui/kit';
@@ -14,8 +14,8 @@ import { useLockedChats } from '@/keys/lockedChats';
 import { useChats } from '@/messaging/list/ChatsProvider';
 import { openLocked } from '@/messaging/list/chatActions';
 import { useSession } from '@/session/SessionProvider';
-import { UpdateBanner } from '@/shell/UpdateBanner';
-import { brought } from './brought';
+import { provided } from '@/shell/provided';
+import { listNotices } from '@/shell/slots';
 import { TEXT_START } from './ChatFace';
 import { ChatListView, column } from './ChatListView';
 import { ChatSearch } from './ChatSearch';
@@ -44,7 +44,7 @@ export function ChatsList() {
   const lists = useChatLists();
   const { hasShop, flags, market, exists: hasMarket } = useMarket(chats, myId);
   const communities = useCommunityCount(myId);
-  const useHideLocked = brought.useHideLocked ?? useNothing;
+  const useHideLocked = provided.useHideLocked ?? useNothing;
   const hidesLocked = useHideLocked();
 
   const [text, setText] = useState('');
@@ -117,13 +117,13 @@ export function ChatsList() {
     </>
   );
   const nothing = () => {
-    if (isSearching) return search.isWaiting || search.hasHits ? null : <Nothing icon="search" text={t.noResults} />;
-    if (filter === 'unread') return <Nothing icon="checks" text={t.noUnread} />;
-    if (filter === 'groups') return <Nothing icon="group" text={t.noGroups} />;
-    if (filter === 'all' && space === 'market') return <Nothing icon="store" text={t.marketEmpty} />;
+    if (isSearching) return search.isWaiting || search.hasHits ? null : <EmptyState icon="search" text={t.noResults} />;
+    if (filter === 'unread') return <EmptyState icon="checks" text={t.noUnread} />;
+    if (filter === 'groups') return <EmptyState icon="group" text={t.noGroups} />;
+    if (filter === 'all' && space === 'market') return <EmptyState icon="store" text={t.marketEmpty} />;
     // All chats are put aside, and the rows above lead to them.
     if (filter === 'all') return null;
-    return <Nothing icon={filter === FAVOURITES ? 'heart' : 'list'} text={t.listEmpty} />;
+    return <EmptyState icon={filter === FAVOURITES ? 'heart' : 'list'} text={t.listEmpty} />;
   };
 
   const content = () => {
@@ -149,20 +149,20 @@ export function ChatsList() {
     if (!error) return <Waiting />;
     return (
       <View style={styles.middle}>
-        <Nothing icon="alert" text={t.loadError} />
+        <EmptyState icon="alert" text={t.loadError} />
         <Button variant="ghost" label={t.retry} onPress={refresh} />
       </View>
     );
   };
 
-  const { Notices } = brought;
   return (
     <SafeAreaView edges={['top']} style={styles.screen}>
       <KeyboardRoom style={column}>
         <ChatsHeader hasShop={hasShop} />
         <OfflineBanner />
-        {Notices && <Notices />}
-        <UpdateBanner />
+        {listNotices.all().map(([name, Notice]) => (
+          <Notice key={name} />
+        ))}
         {content()}
       </KeyboardRoom>
     </SafeAreaView>

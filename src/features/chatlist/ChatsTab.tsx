@@ -1,11 +1,11 @@
 /** The first screen of the app. On a wide window the open chat stands beside the list. */
 import { useEffect } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { loadChatAhead } from '@/features/chat';
 import { colors } from '@/foundation/ui/theme';
 import { useDesktop } from '@/foundation/ui/wideLayout';
 import { besideList, openChat } from '@/messaging/list/openChat';
 import { ChatsList } from './ChatsList';
-import { loadChat } from './loadChat';
 import { OpenChatPane } from './OpenChatPane';
 
 export function ChatsTab() {
@@ -18,7 +18,7 @@ export function ChatsTab() {
     const { id, ...params } = chat;
     openChat(id, params);
   }, [isWide]);
-  useEffect(loadChat, []);
+  useEffect(loadChatAhead, []);
   // Whoever signs in next must not find it.
   useEffect(() => () => besideList.set(null), []);
   return (

@@ -7,7 +7,7 @@ import { Icon } from '@/foundation/ui/icons/Icon';
 import { IconButton, Tap } from '@/foundation/ui/kit';
 import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
-import { brought, leadsTo, newChatPage } from './brought';
+import { leadsTo, newChatPage, provided } from '@/shell/provided';
 
 const ENOUGH_CHATS = 10;
 
@@ -42,12 +42,12 @@ export function FirstSteps({ uid, chatCount }: FirstStepsProps) {
   const [flags, setFlags] = useState(() => storedFlags(uid));
   const [hasWallet, setHasWallet] = useState(false);
   const [isOpen, setOpen] = useState(false);
-  const useOwnPhoto = brought.useOwnPhoto ?? useNothing;
+  const useOwnPhoto = provided.useOwnPhoto ?? useNothing;
   const hasPhoto = !!useOwnPhoto();
   useFocusEffect(
     useCallback(() => {
       setFlags(storedFlags(uid));
-      brought.myWallet?.().then(
+      provided.myWallet?.().then(
         (wallet) => setHasWallet(!!wallet),
         () => {},
       );

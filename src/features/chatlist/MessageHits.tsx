@@ -1,6 +1,6 @@
 /** What the search found in messages, under the chats that it found. */
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
-import { Nothing } from '@/foundation/ui/EmptyState';
+import { EmptyState } from '@/foundation/ui/EmptyState';
 import { Tap } from '@/foundation/ui/kit';
 import { colors, fonts, fs } from '@/foundation/ui/theme';
 import type { Dictionary } from '@/i18n/en';
@@ -58,7 +58,7 @@ export function MessageHits({ query, search, chats, myId }: MessageHitsProps) {
           />
         ))
       ) : (
-        <Nothing icon="search" text={t.noResults} />
+        <EmptyState icon="search" text={t.noResults} />
       )}
     </View>
   );

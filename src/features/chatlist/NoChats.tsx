@@ -1,11 +1,11 @@
 import { type Href, router } from 'expo-router';
 import { StyleSheet, View } from 'react-native';
-import { shareText } from '@/foundation/links/share';
 import { Icon } from '@/foundation/ui/icons/Icon';
 import { Body, Button, Title } from '@/foundation/ui/kit';
+import { shareText } from '@/foundation/ui/share';
 import { colors, fs, radius, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
-import { leadsTo, newChatPage } from './brought';
+import { leadsTo, newChatPage } from '@/shell/provided';
 
 /** Stands in the place of the chats until there is one. */
 export function NoChats({ name }: { name: string }) {

@@ -1,7 +1,7 @@
 import { router, useNavigation } from 'expo-router';
 import { useEffect } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { ChatScreen } from '@/features/chat/screen/ChatScreen';
+import { ChatScreen } from '@/features/chat';
 import { Icon } from '@/foundation/ui/icons/Icon';
 import { Body, Title } from '@/foundation/ui/kit';
 import { colors, fs, radius, space } from '@/foundation/ui/theme';

@@ -41,15 +41,15 @@ export function RowList<T extends object>(props: RowListProps<T>) {
   };
 
   useEffect(() => {
-    const tell = () => {
+    const emit = () => {
       const keys = data.slice(first.get(), first.get() + fitting).map(keyOf);
       const seen = keys.join();
       if (seen === place.current.seen) return;
       place.current.seen = seen;
       onSee(keys);
     };
-    tell();
-    return first.subscribe(tell);
+    emit();
+    return first.subscribe(emit);
   }, [data, fitting, first, keyOf, onSee]);
 
   return (

@@ -1,7 +1,7 @@
 import { useFocusEffect } from 'expo-router';
 import { useCallback } from 'react';
 import { createStore } from '@/foundation/stores/store';
-import { brought } from './brought';
+import { provided } from '@/shell/provided';
 
 const FRESH_MS = 60_000;
 
@@ -13,7 +13,7 @@ export function useCommunityCount(uid: string): number {
     useCallback(() => {
       const last = known.get();
       if (!uid || (last.uid === uid && Date.now() - last.at < FRESH_MS)) return;
-      brought.myCommunities?.().then(
+      provided.myCommunities?.().then(
         ({ length }) => known.set({ uid, count: length, at: Date.now() }),
         () => {},
       );

@@ -1,4 +1,4 @@
-import { freshAvatarUrl } from '@/features/people/faces/avatarLinks';
+import { freshAvatarUrl } from '@/features/people';
 import type { ChatListRow } from '@/messaging/types';
 
 /** Rows whose links are asked for together. */

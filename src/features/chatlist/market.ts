@@ -4,7 +4,7 @@ import { useCallback, useMemo, useRef, useState } from 'react';
 import { marketFlags } from '@/messaging/chatService';
 import { refresh } from '@/messaging/list/chatList';
 import type { ChatListRow } from '@/messaging/types';
-import { brought } from './brought';
+import { provided } from '@/shell/provided';
 import { isMarketChat, type MarketFlags } from './shownChats';
 
 export function useMarket(chats: readonly ChatListRow[] | null, myId: string) {
@@ -22,7 +22,7 @@ export function useMarket(chats: readonly ChatListRow[] | null, myId: string) {
     useCallback(() => {
       if (!myId) return;
       let isCurrent = true;
-      brought.myBusiness?.(myId).then(
+      provided.myBusiness?.(myId).then(
         ({ on }) => {
           if (!isCurrent) return;
           // The chats with customers come and go with the shop.

@@ -1,7 +1,7 @@
 import { isMuted } from '@/i18n/times';
 import { useChats } from '@/messaging/list/ChatsProvider';
 import type { ChatListRow } from '@/messaging/types';
-import { tabs } from '@/shell/signups';
+import { tabs } from '@/shell/slots';
 import { hasUnread } from './rowTexts';
 
 /** Chats that wait to be read; those that the user has put aside do not count. */

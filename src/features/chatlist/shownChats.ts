@@ -1,5 +1,5 @@
 /** Which chats the tab shows: the two spaces, the filters and the search by name. */
-import { holdsNumber } from '@/features/people/holdsNumber';
+import { holdsNumber } from '@/features/people';
 import { searchable } from '@/foundation/text/searchable';
 import { chatName } from '@/messaging/list/chatNames';
 import type { ChatListRow } from '@/messaging/types';

@@ -24,7 +24,7 @@ export function useBusy({ conversation_id: conv, last_id, last_sender }: ChatLis
 
 let resting: ReturnType<typeof setTimeout> | undefined;
 
-function tell(conv: string, what: Busy | undefined): void {
+function emit(conv: string, what: Busy | undefined): void {
   if (busy.get().get(conv) === what) return;
   const next = new Map(busy.get());
   if (what) next.set(conv, what);
@@ -42,7 +42,7 @@ function follow(convs: readonly string[]): void {
   for (const conv of convs) {
     if (!myId || followed.has(conv)) continue;
     const show = ({ typingIds, recordingIds }: { typingIds: string[]; recordingIds: string[] }) =>
-      tell(conv, recordingIds.length ? 'recording' : typingIds.length ? 'typing' : undefined);
+      emit(conv, recordingIds.length ? 'recording' : typingIds.length ? 'typing' : undefined);
     followed.set(conv, openTyping(conv, myId, show));
   }
 }

@@ -2,9 +2,7 @@
 import { type Href, router } from 'expo-router';
 import { useDeferredValue, useMemo, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
-import { leadsTo } from '@/features/chatlist/brought';
-import { chatWith, whyNoChat } from '@/features/people/chatWith';
-import { Avatar } from '@/features/people/faces/Avatar';
+import { Avatar, chatWith, whyNoChat } from '@/features/people';
 import { showAlert } from '@/foundation/alerts';
 import { Card, Sep, Tap } from '@/foundation/ui/kit';
 import { Sheet, type SheetOption } from '@/foundation/ui/sheets';
@@ -23,6 +21,7 @@ import {
 import { openChat } from '@/messaging/list/openChat';
 import type { ChatDetails, ChatMember } from '@/messaging/types';
 import { formatPhone, unbroken } from '@/session/phoneNumbers';
+import { leadsTo } from '@/shell/provided';
 import { membersInOrder, rightsOver } from './members';
 
 const HOUR = 3600;

@@ -1,6 +1,6 @@
 /** The picture of a group: choosing it, and bringing it to everybody. */
 import { showAlert } from '@/foundation/alerts';
-import { ensurePermission } from '@/foundation/phone/permissions';
+import { ensurePermission } from '@/foundation/ui/permissions';
 import type { Dictionary } from '@/i18n/en';
 import { removeAvatar, uploadAvatar } from '@/media/photoUpload';
 import { AVATAR_SIDE, type MediaFrom, pickPhoto } from '@/media/pick';

@@ -1,3 +1,3 @@
-import { bringToChats } from '@/features/chatlist/brought';
+import { provide } from '@/shell/provided';
 
-bringToChats({ to: ['/new-group', '/group/[id]'] });
+provide({ to: ['/new-group', '/group/[id]'] });

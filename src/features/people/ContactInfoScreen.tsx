@@ -2,8 +2,7 @@
 import { type Href, Redirect, router, useFocusEffect } from 'expo-router';
 import { useCallback, useEffect, useMemo, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
-import { brought, leadsTo } from '@/features/chatlist/brought';
-import { report } from '@/features/reporting/report';
+import { report } from '@/features/reporting';
 import { showAlert } from '@/foundation/alerts';
 import { openAlone } from '@/foundation/links/goBack';
 import { Icon, type IconName } from '@/foundation/ui/icons/Icon';
@@ -26,6 +25,7 @@ import { cachedDetails } from '@/messaging/room/roomCache';
 import type { ChatDetails, ChatPrefs } from '@/messaging/types';
 import { formatPhone, unbroken } from '@/session/phoneNumbers';
 import { useSession } from '@/session/SessionProvider';
+import { leadsTo, provided } from '@/shell/provided';
 import { chatWith, directChat, whyNoChat } from './chatWith';
 import { Avatar } from './faces/Avatar';
 import { PhotoWindow } from './faces/PhotoWindow';
@@ -117,7 +117,7 @@ export function ContactInfoScreen({ id, from }: ContactInfoScreenProps) {
 
   const open = () => withChat((chat) => router.dismissTo(`/chat/${chat}` as Href));
   const call = (video: boolean) =>
-    withChat((chat) => brought.placeCall?.(chat, video, name, t).catch(() => showAlert('', t.callFailed)));
+    withChat((chat) => provided.placeCall?.(chat, video, name, t).catch(() => showAlert('', t.callFailed)));
   const setBlocked = (blocked_by_me: boolean) =>
     attempt(async () => {
       await (blocked_by_me ? blockUser : unblockUser)(id);
@@ -172,7 +172,7 @@ export function ContactInfoScreen({ id, from }: ContactInfoScreenProps) {
       </View>
       <View style={styles.actions}>
         <Action icon="chat" label={t.message} onPress={open} />
-        {!!brought.placeCall && (
+        {!!provided.placeCall && (
           <>
             <Action icon="phone" label={t.voiceCall} disabled={!canCall} onPress={() => call(false)} />
             <Action icon="video" label={t.videoCall} disabled={!canCall} onPress={() => call(true)} />

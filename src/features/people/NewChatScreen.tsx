@@ -2,10 +2,10 @@
 import { type Href, Redirect, router, useNavigation } from 'expo-router';
 import { useEffect, useRef, useState } from 'react';
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
-import { shareText } from '@/foundation/links/share';
 import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
 import { Icon, type IconName } from '@/foundation/ui/icons/Icon';
 import { Body, Button, Field, Screen, Tap, TopBar } from '@/foundation/ui/kit';
+import { shareText } from '@/foundation/ui/share';
 import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { type FoundPerson, findByUsername, findUserByPhone, myUsername } from '@/messaging/chatService';

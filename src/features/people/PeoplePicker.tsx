@@ -2,7 +2,7 @@
 import { FlashList, type FlashListRef } from '@shopify/flash-list';
 import { memo, useCallback, useDeferredValue, useEffect, useMemo, useRef } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
-import { Nothing } from '@/foundation/ui/EmptyState';
+import { EmptyState } from '@/foundation/ui/EmptyState';
 import { Icon } from '@/foundation/ui/icons/Icon';
 import { SearchField, Tap } from '@/foundation/ui/kit';
 import { colors, fonts, fs, space } from '@/foundation/ui/theme';
@@ -60,7 +60,7 @@ export function PeoplePicker({ people, chosen, onChoose, query, onQuery, empty }
         data={shown}
         keyExtractor={keyOf}
         renderItem={renderItem}
-        ListEmptyComponent={<Nothing icon="people" text={empty} />}
+        ListEmptyComponent={<EmptyState icon="people" text={empty} />}
         maintainVisibleContentPosition={{ disabled: true }}
         keyboardShouldPersistTaps="handled"
       />

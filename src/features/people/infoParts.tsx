@@ -1,9 +1,9 @@
 /** What the pages about a person and about a group have in common. */
 import { type ComponentProps, Fragment, type ReactNode, useState } from 'react';
 import { ActivityIndicator, ScrollView, StyleSheet, View } from 'react-native';
-import { SOUNDS, soundLabel } from '@/foundation/phone/sounds';
 import { Card, Row, Screen, Sep, TopBar } from '@/foundation/ui/kit';
 import { Sheet } from '@/foundation/ui/sheets';
+import { SOUNDS, soundLabel } from '@/foundation/ui/sounds';
 import { colors, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { isMuted } from '@/i18n/times';

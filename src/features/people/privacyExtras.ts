@@ -4,7 +4,7 @@
  * a computer never takes them away.
  */
 import { useCallback, useEffect } from 'react';
-import { warnOf } from '@/foundation/errors';
+import { logFailure } from '@/foundation/errors';
 import { activeUid } from '@/foundation/stores/account';
 import { readPref, writePref } from '@/foundation/stores/prefs';
 import { createStore } from '@/foundation/stores/store';
@@ -116,7 +116,7 @@ async function unblock(uid: string): Promise<BlockingAnswer> {
   keep(uid, { blockUnknown: false });
   if (addressBook.exists) {
     writePref(listPref(uid), 'clear');
-    await clearList(uid).catch((error) => warnOf('Clearing the known contacts', error));
+    await clearList(uid).catch((error) => logFailure('Clearing the known contacts', error));
   }
   return { ok: true };
 }
@@ -146,7 +146,7 @@ export async function syncKnownIfNeeded(uid: string, ids: string[]): Promise<voi
     if (extraOf(uid).blockUnknown) {
       if (sent !== markOf(ids)) await sendList(uid, ids);
     } else if (sent) await clearList(uid);
-  }).catch((error) => warnOf('Telling the backend of the contacts', error));
+  }).catch((error) => logFailure('Telling the backend of the contacts', error));
 }
 
 export function usePrivacyExtra() {

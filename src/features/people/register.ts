@@ -1,8 +1,8 @@
 import { activeUid } from '@/foundation/stores/account';
+import { onSignOut } from '@/foundation/stores/signOutSteps';
 import { session } from '@/session/sessionState';
-import { onSignOut } from '@/session/signOut';
-import { onAccountReady, services } from '@/shell/signups';
-import { bringToChats } from '../chatlist/brought';
+import { provide } from '@/shell/provided';
+import { onAccountReady, services } from '@/shell/slots';
 import { forgetContacts, openContacts } from './contacts/contacts';
 import { joinedAlertOn } from './contacts/contactsJoined';
 import { usePresenceHeartbeat } from './presence/presence';
@@ -14,7 +14,7 @@ services.add('presence', function Presence() {
   return null;
 });
 
-bringToChats({ to: ['/contacts', '/contact/[id]', '/new-chat'] });
+provide({ to: ['/contacts', '/contact/[id]', '/new-chat'] });
 
 // Who wants to hear of contacts that join need not open a list of them first.
 onAccountReady.add('contacts', (uid) => {

@@ -2,10 +2,10 @@
 import { Image } from 'expo-image';
 import { useState } from 'react';
 import { ActivityIndicator, StyleSheet, Text, TextInput, View } from 'react-native';
-import { ensurePermission } from '@/foundation/phone/permissions';
 import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
 import { Icon } from '@/foundation/ui/icons/Icon';
 import { Button, Tap } from '@/foundation/ui/kit';
+import { ensurePermission } from '@/foundation/ui/permissions';
 import { SwitchRow } from '@/foundation/ui/SwitchRow';
 import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';

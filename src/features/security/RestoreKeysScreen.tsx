@@ -2,7 +2,7 @@
 import { router } from 'expo-router';
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { OpenFrame } from '@/features/signIn/frames';
+import { OpenFrame } from '@/features/signIn';
 import { showAlert } from '@/foundation/alerts';
 import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
 import { Body, Button, Field, Title } from '@/foundation/ui/kit';

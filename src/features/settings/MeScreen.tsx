@@ -2,7 +2,7 @@
 import { type Href, router } from 'expo-router';
 import { useState } from 'react';
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
-import { Avatar } from '@/features/people/faces/Avatar';
+import { Avatar } from '@/features/people';
 import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
 import type { IconName } from '@/foundation/ui/icons/Icon';
 import { Card, Row, Screen, Sep } from '@/foundation/ui/kit';

@@ -1,5 +1,5 @@
-import { bringToChats } from '@/features/chatlist/brought';
-import { tabs } from '@/shell/signups';
+import { provide } from '@/shell/provided';
+import { tabs } from '@/shell/slots';
 
 tabs.add('me', { title: (t) => t.tabMe, icon: 'me' });
-bringToChats({ to: ['/settings/devices'] });
+provide({ to: ['/settings/devices'] });

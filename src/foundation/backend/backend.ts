@@ -59,7 +59,7 @@ async function request(input: RequestInfo | URL, init?: RequestInit): Promise<Re
   const address = String(input);
   if (!address.includes('/token?grant_type=refresh_token')) {
     const answer = await fetchWithLimit(input, init);
-    if (answer.status === 401 && address.includes('/rest/v1/')) onRefusal.tell();
+    if (answer.status === 401 && address.includes('/rest/v1/')) onRefusal.emit();
     return answer;
   }
   for (let pause = 1000; ; pause = Math.min(2 * pause, 30_000)) {
@@ -68,7 +68,7 @@ async function request(input: RequestInfo | URL, init?: RequestInit): Promise<Re
       return await fetchWithLimit(input, { ...init, signal });
     } catch (error) {
       if (!isOfflineError(error)) throw error;
-      for (const tell of waiting) tell(error);
+      for (const emit of waiting) emit(error);
       if (!signal.aborted) {
         await new Promise<void>((resolve) => {
           tryRefreshNow = resolve;
@@ -104,17 +104,17 @@ network.onNetwork((online) => {
 const askForSession = supabase.auth.getSession.bind(supabase.auth);
 supabase.auth.getSession = async () => {
   tryRefreshNow();
-  let tell = (_lost: unknown) => {};
+  let emit = (_lost: unknown) => {};
   const lost = new Promise<never>((_, reject) => {
-    tell = reject;
+    emit = reject;
   });
-  waiting.add(tell);
+  waiting.add(emit);
   try {
     const answer = await withTimeout(Promise.race([askForSession(), lost]), 20_000);
     if (isAuthRetryableFetchError(answer.error)) throw answer.error;
     return answer;
   } finally {
-    waiting.delete(tell);
+    waiting.delete(emit);
   }
 };
 

@@ -16,7 +16,7 @@ const call = (name: Name, args: unknown[]): unknown =>
   (nativeModule as Record<string, (...args: unknown[]) => unknown>)[name]!(...args);
 
 /** Nothing comes back, and a failure harms nobody. */
-function tell<K extends Name>(name: K): Called<K, void> {
+function emit<K extends Name>(name: K): Called<K, void> {
   return (...args) => {
     if (!has(name)) return;
     try {
@@ -64,31 +64,31 @@ export const RuzuCall = {
   /** The module rings and keeps calls alive: only on the phone. Without it the app plays its own ring. */
   canRing: has('startRingtone'),
 
-  setCallMode: tell('setCallMode'),
-  startCallService: tell('startCallService'),
-  stopCallService: tell('stopCallService'),
-  pingCallService: tell('pingCallService'),
-  stopRinging: tell('stopRinging'),
-  startRingtone: tell('startRingtone'),
-  stopRingtone: tell('stopRingtone'),
-  testRing: tell('testRing'),
-  setProximity: tell('setProximity'),
-  setPictureInPicture: tell('setPictureInPicture'),
+  setCallMode: emit('setCallMode'),
+  startCallService: emit('startCallService'),
+  stopCallService: emit('stopCallService'),
+  pingCallService: emit('pingCallService'),
+  stopRinging: emit('stopRinging'),
+  startRingtone: emit('startRingtone'),
+  stopRingtone: emit('stopRingtone'),
+  testRing: emit('testRing'),
+  setProximity: emit('setProximity'),
+  setPictureInPicture: emit('setPictureInPicture'),
   isInPictureInPicture: ask('isInPictureInPicture', false),
   enterPictureInPicture: ask('enterPictureInPicture', false),
-  setEchoSoftware: tell('setEchoSoftware'),
+  setEchoSoftware: emit('setEchoSoftware'),
   getEchoSoftware: ask('getEchoSoftware', true),
   setBackgroundBlur: askWhether('setBackgroundBlur'),
   linkBandwidthKbps(): number {
     const estimate: unknown = linkBandwidthKbps();
     return typeof estimate === 'number' && estimate > 0 ? estimate : 0;
   },
-  setFullScreenCalls: tell('setFullScreenCalls'),
+  setFullScreenCalls: emit('setFullScreenCalls'),
   getFullScreenCalls: ask('getFullScreenCalls', true),
   canUseFullScreen: ask('canUseFullScreen', true),
 
-  setE2EKeys: tell('setE2EKeys'),
-  clearE2EKeys: tell('clearE2EKeys'),
+  setE2EKeys: emit('setE2EKeys'),
+  clearE2EKeys: emit('clearE2EKeys'),
   encryptFile: request('encryptFile', notAvailable),
   decryptFile: request('decryptFile', notAvailable),
   splitFile: request('splitFile', notAvailable),
@@ -102,40 +102,40 @@ export const RuzuCall = {
   transcribe: request('transcribe', unsupported),
   canLiveCaption: askWhether('canLiveCaption'),
   startLiveCaptions: askWhether('startLiveCaptions'),
-  pauseLiveCaptions: tell('pauseLiveCaptions'),
-  stopLiveCaptions: tell('stopLiveCaptions'),
+  pauseLiveCaptions: emit('pauseLiveCaptions'),
+  stopLiveCaptions: emit('stopLiveCaptions'),
   translate: request('translate', unsupported),
   downloadTranslation: request('downloadTranslation', () => Promise.resolve(false)),
-  setTranslatePrefs: tell('setTranslatePrefs'),
+  setTranslatePrefs: emit('setTranslatePrefs'),
 
-  setSeen: tell('setSeen'),
-  setOpenChat: tell('setOpenChat'),
-  clearChatNotifications: tell('clearChatNotifications'),
-  setLockedChats: tell('setLockedChats'),
-  setQuietHours: tell('setQuietHours'),
+  setSeen: emit('setSeen'),
+  setOpenChat: emit('setOpenChat'),
+  clearChatNotifications: emit('clearChatNotifications'),
+  setLockedChats: emit('setLockedChats'),
+  setQuietHours: emit('setQuietHours'),
   pushCaps(): string[] {
     const names: unknown = pushCaps();
     return Array.isArray(names) ? names : [];
   },
   takePendingReplies: ask('takePendingReplies', '[]'),
 
-  startLiveLocation: tell('startLiveLocation'),
-  stopLiveLocation: tell('stopLiveLocation'),
+  startLiveLocation: emit('startLiveLocation'),
+  stopLiveLocation: emit('stopLiveLocation'),
   liveShares: ask('liveShares', []),
 
   phoneStatus: ask('phoneStatus', null),
   canDrawOverlays: ask('canDrawOverlays', true),
   isIgnoringBatteryOptimizations: ask('isIgnoringBatteryOptimizations', true),
-  openNotificationSettings: tell('openNotificationSettings'),
-  openFullScreenSettings: tell('openFullScreenSettings'),
-  openBatterySettings: tell('openBatterySettings'),
-  openOverlay: tell('openOverlay'),
-  openAutostart: tell('openAutostart'),
-  openOtherPermissions: tell('openOtherPermissions'),
-  setSecure: tell('setSecure'),
+  openNotificationSettings: emit('openNotificationSettings'),
+  openFullScreenSettings: emit('openFullScreenSettings'),
+  openBatterySettings: emit('openBatterySettings'),
+  openOverlay: emit('openOverlay'),
+  openAutostart: emit('openAutostart'),
+  openOtherPermissions: emit('openOtherPermissions'),
+  setSecure: emit('setSecure'),
 
   startSmsCode: askWhether('startSmsCode'),
-  stopSmsCode: tell('stopSmsCode'),
+  stopSmsCode: emit('stopSmsCode'),
 
   onIncomingCall: event('onIncomingCall'),
   onCallCancelled: event('onCallCancelled'),

@@ -2,7 +2,7 @@
  * Who uses the app now. Several people may use one phone in turn; when the account changes, the lists that are kept
  * under names without an account are put aside for their owner and those of the next account come back.
  */
-import { warnOf } from '../errors';
+import { logFailure } from '../errors';
 import { createListeners } from './listeners';
 import { flushPrefs, readPref, writePrefInOrder } from './prefs';
 
@@ -97,9 +97,9 @@ export function setActiveUid(uid: string | null): void {
     switchAccountPrefs(uid, { read: (name) => readPref(name, ''), write: writePrefInOrder });
     flushPrefs();
   } catch (error) {
-    warnOf('Changing to the lists of the account', error);
+    logFailure('Changing to the lists of the account', error);
   }
-  listeners.tell(uid);
+  listeners.emit(uid);
 }
 
 /** Called after each change, in the order of signing up; returns the way to stop. */

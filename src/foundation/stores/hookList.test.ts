@@ -1,8 +1,8 @@
-import { createSignupList } from './hookList';
+import { createHookList } from './hookList';
 
 test('Steps run one after the other in the order of the list, and none stops the next', async () => {
   const warn = jest.spyOn(console, 'warn').mockImplementation();
-  const list = createSignupList<[uid: string]>(['keys', 'outbox', 'drafts']);
+  const list = createHookList<[uid: string]>(['keys', 'outbox', 'drafts']);
   const done: string[] = [];
   const wait = (name: string, ms: number) => () =>
     new Promise<void>((resolve) =>

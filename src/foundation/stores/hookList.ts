@@ -2,9 +2,9 @@
  * Lists of named steps through which a lower layer calls upper ones without importing them: sign-out lets each area
  * clear its own, a restore lets each store read again.
  */
-import { warnOf, withTimeout } from '../errors';
+import { logFailure, withTimeout } from '../errors';
 
-export interface SignupList<Args extends unknown[]> {
+export interface HookList<Args extends unknown[]> {
   /** A name that is there already gets the new step in its old place. `limit`: at most so many ms are waited for it. */
   add(name: string, step: (...args: Args) => unknown, limit?: number): () => void;
   /**
@@ -15,7 +15,7 @@ export interface SignupList<Args extends unknown[]> {
 }
 
 /** Steps named in `order` run first and in that order, whatever was loaded first; the others follow as they were added. */
-export function createSignupList<Args extends unknown[] = []>(order: readonly string[] = []): SignupList<Args> {
+export function createHookList<Args extends unknown[] = []>(order: readonly string[] = []): HookList<Args> {
   const steps = new Map<string, { step: (...args: Args) => unknown; limit?: number }>();
   const place = (name: string) => {
     const at = order.indexOf(name);
@@ -39,7 +39,7 @@ export function createSignupList<Args extends unknown[] = []>(order: readonly st
           if (isPromise(result)) await (limit === undefined ? result : withTimeout(result, limit));
         } catch (error) {
           failed.push(name);
-          warnOf(`Step "${name}"`, error);
+          logFailure(`Step "${name}"`, error);
         }
       }
       return failed;

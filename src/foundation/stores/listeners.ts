@@ -1,29 +1,29 @@
-import { warnOf } from '../errors';
+import { logFailure } from '../errors';
 
 export interface Listeners<Args extends unknown[]> {
   /** Returns the way to stop. */
-  add(hear: (...args: Args) => void): () => void;
+  add(listener: (...args: Args) => void): () => void;
   /** One that fails harms neither the others nor the caller. */
-  tell(...args: Args): void;
+  emit(...args: Args): void;
 }
 
 export function createListeners<Args extends unknown[]>(): Listeners<Args> {
-  // Wrapped, so that one function that signs up twice is called twice and stops twice.
-  const all = new Set<{ hear: (...args: Args) => void }>();
+  // Wrapped, so that one function that is added twice is called twice and stops twice.
+  const all = new Set<{ listener: (...args: Args) => void }>();
   return {
-    add(hear) {
-      const listener = { hear };
-      all.add(listener);
+    add(listener) {
+      const entry = { listener };
+      all.add(entry);
       return () => {
-        all.delete(listener);
+        all.delete(entry);
       };
     },
-    tell(...args) {
-      for (const { hear } of [...all]) {
+    emit(...args) {
+      for (const { listener } of [...all]) {
         try {
-          hear(...args);
+          listener(...args);
         } catch (error) {
-          warnOf('A listener', error);
+          logFailure('A listener', error);
         }
       }
     },

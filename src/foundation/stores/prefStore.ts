@@ -2,7 +2,7 @@
  * How preferences travel between memory and storage: read once, answered from memory, written in batches.
  * What could not be written stays pending, so a full disk costs nothing that a later write can still save.
  */
-import { warnOf } from '../errors';
+import { logFailure } from '../errors';
 import type { LongValues } from './longValues';
 
 export interface PrefStorage {
@@ -62,7 +62,7 @@ export function createPrefStore({ items, longValues }: PrefStorage): PrefStore {
       writeStored(name, value);
       return true;
     } catch (error) {
-      warnOf('Storing a preference', error);
+      logFailure('Storing a preference', error);
       return false;
     }
   }

@@ -1,7 +1,7 @@
 /** The device's small settings and lists as named texts; reads are at once, so screens may read while they draw. */
 import { appState } from '@/platform/appState';
 import { secureItems } from '@/platform/secureItems';
-import { createSignupList } from './hookList';
+import { createHookList } from './hookList';
 import { longValues } from './longValues';
 import { createPrefStore } from './prefStore';
 
@@ -16,7 +16,7 @@ export const writePrefInOrder = store.writeInOrder;
 export const flushPrefs = store.flush;
 
 /** Stores that keep a preference in memory sign up here to read it again after a chat backup was restored. */
-export const onPrefsRestored = createSignupList();
+export const onPrefsRestored = createHookList();
 
 appState.onAppPhase((phase) => {
   if (phase !== 'active') flushPrefs();

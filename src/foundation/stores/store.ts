@@ -15,7 +15,7 @@ export interface Store<T> {
 
 export function createStore<T>(initial: T): Store<T> {
   let value = initial;
-  const { add: subscribe, tell } = createListeners<[]>();
+  const { add: subscribe, emit } = createListeners<[]>();
 
   const get = () => value;
 
@@ -23,7 +23,7 @@ export function createStore<T>(initial: T): Store<T> {
     const made = typeof next === 'function' ? (next as (old: T) => T)(value) : next;
     if (Object.is(made, value)) return;
     value = made;
-    tell();
+    emit();
   };
 
   return { get, set, subscribe, use: useStoreValue.bind(null, subscribe, get) as Store<T>['use'] };

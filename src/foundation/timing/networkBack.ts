@@ -10,8 +10,8 @@ const listeners = createListeners<[]>();
 
 network.onNetwork((online) => {
   if (!online) return;
-  listeners.tell();
-  setTimeout(() => network.isOnline() && listeners.tell(), AGAIN_MS);
+  listeners.emit();
+  setTimeout(() => network.isOnline() && listeners.emit(), AGAIN_MS);
 });
 
 export const onNetworkBack = listeners.add;

@@ -3,7 +3,7 @@ import { CameraView } from 'expo-camera';
 import { useEffect, useState } from 'react';
 import { StyleSheet } from 'react-native';
 import { prepareReader } from '@/platform/codeReader';
-import { warnOf } from '../errors';
+import { logFailure } from '../errors';
 
 /** `onText` gets the text of each QR code, again and again while the code is in view. */
 export default function CodeCamera({ onText }: { onText: (text: string) => void }) {
@@ -11,7 +11,7 @@ export default function CodeCamera({ onText }: { onText: (text: string) => void 
   useEffect(() => {
     prepareReader().then(
       () => setReady(true),
-      (error) => warnOf('Preparing to read codes', error),
+      (error) => logFailure('Preparing to read codes', error),
     );
   }, []);
   if (!isReady) return null;

@@ -3,7 +3,7 @@ import { Icon, type IconName } from './icons/Icon';
 import { colors, fonts, fs, radius, space } from './theme';
 
 /** Stands in a list of chats or people that has none, and says why. */
-export const Nothing = ({ icon, text }: { icon: IconName; text: string }) => (
+export const EmptyState = ({ icon, text }: { icon: IconName; text: string }) => (
   <View style={styles.nothing}>
     <View style={styles.emblem}>
       <Icon name={icon} size={30} color={colors.primary} strokeWidth={1.6} />

@@ -1,4 +1,4 @@
-import type { IconName } from '@/foundation/ui/icons/Icon';
+import type { IconName } from '@/foundation/iconPaths';
 
 /** One quick action. The route and the icon are the same in every language. */
 export type DeskAction = [title: string, hint: string, route: string, icon: IconName];

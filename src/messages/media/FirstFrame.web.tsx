@@ -4,8 +4,8 @@ import type { FirstFrameProps } from './FirstFrame';
 /** A browser can't stop a moving picture, but what is drawn of it elsewhere stands still. */
 export function FirstFrame({ uri, fit, onError, onSize }: FirstFrameProps) {
   const canvas = useRef<HTMLCanvasElement>(null);
-  const tell = useRef({ onError, onSize });
-  tell.current = { onError, onSize };
+  const emit = useRef({ onError, onSize });
+  emit.current = { onError, onSize };
   useEffect(() => {
     const image = new Image();
     image.onload = () => {
@@ -13,9 +13,9 @@ export function FirstFrame({ uri, fit, onError, onSize }: FirstFrameProps) {
       canvas.current.width = image.naturalWidth;
       canvas.current.height = image.naturalHeight;
       canvas.current.getContext('2d')?.drawImage(image, 0, 0);
-      tell.current.onSize?.({ width: image.naturalWidth, height: image.naturalHeight });
+      emit.current.onSize?.({ width: image.naturalWidth, height: image.naturalHeight });
     };
-    image.onerror = () => tell.current.onError?.();
+    image.onerror = () => emit.current.onError?.();
     image.src = uri;
     return () => {
       image.onload = image.onerror = null;

@@ -73,16 +73,16 @@ export function useMediaFile(file: MediaFile, allowed: boolean) {
   useEffect(() => {
     if (!wanted) return;
     let open = true;
-    const hear = (remote: Remote) => {
+    const receive = (remote: Remote) => {
       if (open) setAnswer({ ...remote, id, wanted });
     };
     addressOf({ local, path, key, ext, parts }).then(
       (url) => {
         remember(wanted, url);
-        hear({ ...NOTHING, url });
+        receive({ ...NOTHING, url });
       },
       // What the user broke off has not failed.
-      (error) => isCancelled(error) || hear({ url: '', failed: true, gone: isMediaGone(error) }),
+      (error) => isCancelled(error) || receive({ url: '', failed: true, gone: isMediaGone(error) }),
     );
     return () => {
       open = false;

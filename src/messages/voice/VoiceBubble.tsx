@@ -1,9 +1,9 @@
 import { memo, useEffect, useState } from 'react';
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
-import { ensurePermission } from '@/foundation/phone/permissions';
 import { readPref, writePref } from '@/foundation/stores/prefs';
 import { Icon } from '@/foundation/ui/icons/Icon';
 import { Tap } from '@/foundation/ui/kit';
+import { ensurePermission } from '@/foundation/ui/permissions';
 import { colors, fonts, fs, isDark } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { durationLabel } from '@/media/labels';

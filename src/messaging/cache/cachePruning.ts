@@ -1,6 +1,6 @@
 /** Keeps the cached message pages from piling up: those of the chats in use stay, and none grows without end. */
 
-import { warnOf } from '@/foundation/errors';
+import { logFailure } from '@/foundation/errors';
 import { activeUid } from '@/foundation/stores/account';
 import { keyValue } from '@/platform/keyValue';
 import { msgsKeyInfo } from './pageKeys';
@@ -80,7 +80,7 @@ export function pruneMsgCaches(uid: string | null | undefined, wait = true): Pro
       if (wait) await quietMoment();
       await prune(uid);
     } catch (error) {
-      warnOf('Pruning the cached messages', error);
+      logFailure('Pruning the cached messages', error);
     }
   });
   return last;

@@ -1,6 +1,7 @@
 /** Takes off the device what it remembers of chats, when somebody signs out. */
+
+import { onSignOut } from '@/foundation/stores/signOutSteps';
 import { keyValue } from '@/platform/keyValue';
-import { onSignOut } from '@/session/signOut';
 import { clearAllDrafts } from '../drafts';
 import { chatsKey } from '../list/chatList';
 import { forgetPreviews } from '../list/openedPreviews';

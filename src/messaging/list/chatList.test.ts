@@ -22,9 +22,9 @@ function follow(app: App): () => void {
 async function flowing(app: App) {
   const no = () => {};
   const feed = app.feed.followChats(app.id, {
-    hearMessage: no,
-    hearMyself: no,
-    hearChat: no,
+    onMessage: no,
+    onMyself: no,
+    onChat: no,
     onJoined: no,
     onRowsFlow: no,
   });

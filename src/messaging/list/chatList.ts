@@ -321,25 +321,25 @@ class ChatList {
     this.error = false;
     this.take(rows);
     this.show();
-    loadListeners.tell(rows);
+    loadListeners.emit(rows);
     if (rows.some(({ unread, last_sender }) => unread > 0 && last_sender !== this.uid)) markDelivered();
   }
 
   // The live feed ----------------------------------------------------------------------------------------------------
   private listen() {
     return followChats(this.uid, {
-      hearMessage: (message, isNew) => this.hearMessage(message, isNew),
-      hearMyself: (member, gone) => this.hearMyself(member, gone),
-      hearChat: (chat) => this.hearChat(chat),
+      onMessage: (message, isNew) => this.onMessage(message, isNew),
+      onMyself: (member, gone) => this.onMyself(member, gone),
+      onChat: (chat) => this.onChat(chat),
       onJoined: () => this.loadSoon(),
       onRowsFlow: () => this.loadSoon(),
     });
   }
 
-  private hearMessage(message: Message, isNew: boolean): void {
+  private onMessage(message: Message, isNew: boolean): void {
     const { uid } = this;
     const fromOther = message.sender_id !== uid;
-    if (message.kind === 'call' && fromOther) callListeners.tell();
+    if (message.kind === 'call' && fromOther) callListeners.emit();
     // Somebody may have joined, and must be able to read what is sent next.
     if (message.kind === 'system') forgetMembers(message.conversation_id);
     // What can be searched must follow edits, deletions and times of expiry, also in chats that are not open.
@@ -357,7 +357,7 @@ class ChatList {
     });
   }
 
-  private hearMyself(member: MemberRow, gone: boolean): void {
+  private onMyself(member: MemberRow, gone: boolean): void {
     const row = this.rowOf(member.conversation_id);
     if (member.user_id !== this.uid) return;
     if (!gone) this.update((rows) => applyMyMember(rows, member));
@@ -366,7 +366,7 @@ class ChatList {
     if (row?.unread && !member.last_read_at) this.ticks.reloadSoon();
   }
 
-  private hearChat({ id, title, photo_path }: ChangedChat): void {
+  private onChat({ id, title, photo_path }: ChangedChat): void {
     const row = this.rowOf(id);
     if (!row?.is_group) return;
     const differs = (told: string | null | undefined, held: string | null) =>

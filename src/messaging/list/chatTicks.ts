@@ -12,7 +12,7 @@ import { applyOtherMember, type RowsChange, waitingForTicks } from './chatRows';
 
 const marks = createListeners<[MemberRow[]]>();
 /** For an open chat: passes on what it hears and loads of its members. */
-export const tellMarks = marks.tell;
+export const emitMarks = marks.emit;
 
 /** The chats whose members tell it so; a new set at each change. */
 const toldOf = createStore<ReadonlySet<string>>(new Set());
@@ -58,7 +58,7 @@ export function followTicks(uid: string, { update, reload }: List) {
     ticks.set(conversation_id, ofChat);
   }
 
-  function hear(members: MemberRow[]) {
+  function listener(members: MemberRow[]) {
     const others = members.filter(({ conversation_id, user_id }) => conversation_id && user_id && user_id !== uid);
     if (isOver || !others.length) return;
     for (const member of others) note(member);
@@ -94,7 +94,7 @@ export function followTicks(uid: string, { update, reload }: List) {
       .neq('user_id', uid);
     if (!data) return;
     if (isLast) for (const conv of chats) behind.delete(conv);
-    hear(data);
+    listener(data);
   }
 
   function open(chats: string[]) {
@@ -109,7 +109,7 @@ export function followTicks(uid: string, { update, reload }: List) {
           event: 'UPDATE',
           filter: `conversation_id=in.(${chats})`,
           select: COLUMNS.split(','),
-          hear: (member) => hear([member as MemberRow]),
+          onRow: (member) => listener([member as MemberRow]),
         },
       ],
       onJoined(again) {
@@ -145,7 +145,7 @@ export function followTicks(uid: string, { update, reload }: List) {
   }
 
   // A chat that was left is watched at once: nobody else hears of it any more.
-  const stops = [toldOf.subscribe(() => follow(0)), marks.add(hear)];
+  const stops = [toldOf.subscribe(() => follow(0)), marks.add(listener)];
 
   return {
     reloadSoon,

@@ -78,7 +78,7 @@ export function followOutbox(rowOf: (conv: string) => ChatListRow | undefined, s
     soon ??= setTimeout(look, LOOK_AFTER_MS);
   }
 
-  function hear(message: Message) {
+  function listener(message: Message) {
     const row = rowOf(message.conversation_id);
     if (isSettled(message) && !hasArrived(message) && row && row.last_id !== message.id) {
       held.set(message.conversation_id, { message, lastId: row.last_id, until: Date.now() + HOLD_MS });
@@ -88,7 +88,7 @@ export function followOutbox(rowOf: (conv: string) => ChatListRow | undefined, s
     lookSoon();
   }
 
-  const stops = [onOutbox(hear), onOutboxDropped(lookSoon)];
+  const stops = [onOutbox(listener), onOutboxDropped(lookSoon)];
   look();
 
   return {

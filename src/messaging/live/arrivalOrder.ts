@@ -1,4 +1,4 @@
-import { warnOf, withTimeout } from '@/foundation/errors';
+import { logFailure, withTimeout } from '@/foundation/errors';
 
 /** So long an event that does not open holds up those that came after it. */
 const LIMIT_MS = 8000;
@@ -14,6 +14,6 @@ export function createArrivalOrder() {
     const opened = withTimeout(opening, LIMIT_MS).catch(() => null);
     last = last
       .then(async () => apply(await opened))
-      .catch((error) => warnOf('Applying an event of the live feed', error));
+      .catch((error) => logFailure('Applying an event of the live feed', error));
   };
 }

@@ -12,10 +12,10 @@ import type { ChangedChat, ChangedMember } from './memberChanges';
 const OF_OWN = ['id', 'conversation_id', 'sender_id', 'created_at', 'kind', 'meta', 'expires_at'];
 
 export interface ChatsListener {
-  hearMessage(message: Message, isNew: boolean): void;
+  onMessage(message: Message, isNew: boolean): void;
   /** The user's own row in a chat. `gone`: is no longer in it, and only the keys are told. */
-  hearMyself(member: ChangedMember, gone: boolean): void;
-  hearChat(chat: ChangedChat): void;
+  onMyself(member: ChangedMember, gone: boolean): void;
+  onChat(chat: ChangedChat): void;
   /** Joined. `again`: after a break in which events got lost. */
   onJoined(again: boolean): void;
   /** From now on nothing is missed; since joining there may have been something. */
@@ -24,7 +24,7 @@ export interface ChatsListener {
 
 interface Feed {
   channel: LiveChannel;
-  listeners: Listeners<[tell: (listener: ChatsListener) => void]>;
+  listeners: Listeners<[emit: (listener: ChatsListener) => void]>;
   count: number;
 }
 
@@ -35,19 +35,19 @@ function open(uid: string): Feed {
   /** By id. */
   const fetching = new Set<string>();
 
-  const tell = (message: Message, isNew: boolean) => listeners.tell((listener) => listener.hearMessage(message, isNew));
+  const emit = (message: Message, isNew: boolean) => listeners.emit((listener) => listener.onMessage(message, isNew));
 
-  async function hearOwn(message: Message) {
+  async function onOwn(message: Message) {
     const row = 'body' in message ? message : wholeRow(message);
-    if (row) return tell(row, true);
+    if (row) return emit(row, true);
     // Sent on another device.
     const { id } = message;
     fetching.add(id);
     const found = await loadRowsByIds([id]).catch(() => null);
     // Its change was told meanwhile, and with it the whole row.
     if (!fetching.delete(id)) return;
-    if (found?.[0]) tell(found[0], true);
-    else if (!found) listeners.tell((listener) => listener.onRowsFlow());
+    if (found?.[0]) emit(found[0], true);
+    else if (!found) listeners.emit((listener) => listener.onRowsFlow());
   }
 
   const channel = openChannel(`chats-${uid}`, {
@@ -56,37 +56,41 @@ function open(uid: string): Feed {
         table: 'messages',
         event: 'INSERT',
         filter: `sender_id=neq.${uid}`,
-        hear: (row) => tell(row as Message, true),
+        onRow: (row) => emit(row as Message, true),
       },
       {
         table: 'messages',
         event: 'INSERT',
         filter: `sender_id=eq.${uid},kind=neq.system`,
         select: OF_OWN,
-        hear: (row) => hearOwn(row as Message),
+        onRow: (row) => onOwn(row as Message),
       },
       // Written by the backend, about what the user did.
       {
         table: 'messages',
         event: 'INSERT',
         filter: `sender_id=eq.${uid},kind=eq.system`,
-        hear: (row) => tell(row as Message, true),
+        onRow: (row) => emit(row as Message, true),
       },
-      { table: 'messages', event: 'UPDATE', hear: (row) => tell(row as Message, fetching.delete((row as Message).id)) },
+      {
+        table: 'messages',
+        event: 'UPDATE',
+        onRow: (row) => emit(row as Message, fetching.delete((row as Message).id)),
+      },
       {
         table: 'conversation_members',
         event: '*',
         filter: `user_id=eq.${uid}`,
-        hear: (row, gone) => listeners.tell((listener) => listener.hearMyself(row as ChangedMember, gone)),
+        onRow: (row, gone) => listeners.emit((listener) => listener.onMyself(row as ChangedMember, gone)),
       },
       {
         table: 'conversations',
         event: 'UPDATE',
-        hear: (row) => listeners.tell((listener) => listener.hearChat(row as ChangedChat)),
+        onRow: (row) => listeners.emit((listener) => listener.onChat(row as ChangedChat)),
       },
     ],
-    onJoined: (again) => listeners.tell((listener) => listener.onJoined(again)),
-    onRowsFlow: () => listeners.tell((listener) => listener.onRowsFlow()),
+    onJoined: (again) => listeners.emit((listener) => listener.onJoined(again)),
+    onRowsFlow: () => listeners.emit((listener) => listener.onRowsFlow()),
   });
   return { channel, listeners, count: 0 };
 }
@@ -96,7 +100,7 @@ export function followChats(uid: string, listener: ChatsListener): { stop(): voi
   const feed = feeds.get(uid) ?? open(uid);
   feeds.set(uid, feed);
   feed.count += 1;
-  const stopListening = feed.listeners.add((tell) => tell(listener));
+  const stopListening = feed.listeners.add((emit) => emit(listener));
   let isOver = false;
   return {
     isFlowing: feed.channel.isFlowing,

@@ -9,10 +9,10 @@ test('A channel that the service has closed is opened again; one that it refuses
   const heard: object[] = [];
   const joins: boolean[] = [];
   const channel = ben.live.openChannel('test', {
-    rows: [{ table: 'messages', event: 'INSERT', hear: (row) => heard.push(row) }],
+    rows: [{ table: 'messages', event: 'INSERT', onRow: (row) => heard.push(row) }],
     onJoined: (again) => joins.push(again),
   });
-  const refused = eve.live.openChannel(`chat:${conv}`, { hearPeople: { event: 'typing', hear: () => {} } });
+  const refused = eve.live.openChannel(`chat:${conv}`, { onBroadcast: { event: 'typing', onRow: () => {} } });
   await until(() => joins.length === 1);
   // More than the service allows.
   for (let i = 0; i < 6; i++) ben.backend.supabase.getChannels()[0]!.track({ i });

@@ -13,13 +13,13 @@ export interface RowFeed {
   /** The columns that are used. Without them the whole row comes. */
   select?: string[];
   /** Of a row that is gone only the primary key is told, to everybody, and only by it can be filtered. */
-  hear(row: object, gone: boolean): void;
+  onRow(row: object, gone: boolean): void;
 }
 
 interface Options {
   rows?: readonly RowFeed[];
   /** Hears what other people say on the channel, which then is known by its very name and closed to strangers. */
-  hearPeople?: { event: string; hear(payload: Record<string, unknown>): void };
+  onBroadcast?: { event: string; onRow(payload: Record<string, unknown>): void };
   /** Joined. `again`: after a break in which events got lost. */
   onJoined?(again: boolean): void;
   /** From now on no row change is missed; since joining there may have been some. */
@@ -42,7 +42,7 @@ const LASTING_MS = 60_000;
 /** By name, for the channels on which people speak: the client knows each name once. */
 const closers = new Map<string, () => void>();
 
-export function openChannel(name: string, { rows = [], hearPeople, onJoined, onRowsFlow }: Options): LiveChannel {
+export function openChannel(name: string, { rows = [], onBroadcast, onJoined, onRowsFlow }: Options): LiveChannel {
   let channel: RealtimeChannel | undefined;
   let timer: ReturnType<typeof setTimeout> | undefined;
   let isOpen = true;
@@ -75,17 +75,18 @@ export function openChannel(name: string, { rows = [], hearPeople, onJoined, onR
     // Whoever joins without the token joins as a visitor.
     await supabase.realtime.setAuth();
     if (!isOpen) return;
-    const own = hearPeople
+    const own = onBroadcast
       ? supabase.channel(name, { config: { private: true, broadcast: { self: false } } })
       : supabase.channel(`${name}-${Date.now()}`);
     channel = own;
-    for (const { hear, ...what } of rows) {
+    for (const { onRow, ...what } of rows) {
       own.on('postgres_changes', { schema: 'public', ...(what as typeof what & { event: '*' }) }, (change) => {
         const gone = change.eventType === 'DELETE';
-        if (isOpen) hear(gone ? change.old : change.new, gone);
+        if (isOpen) onRow(gone ? change.old : change.new, gone);
       });
     }
-    if (hearPeople) own.on('broadcast', { event: hearPeople.event }, ({ payload }) => hearPeople.hear(payload ?? {}));
+    if (onBroadcast)
+      own.on('broadcast', { event: onBroadcast.event }, ({ payload }) => onBroadcast.onRow(payload ?? {}));
     own.on('system', {}, ({ extension, status }) => {
       if (!isOpen || extension !== 'postgres_changes') return;
       flows = status === 'ok';
@@ -99,7 +100,7 @@ export function openChannel(name: string, { rows = [], hearPeople, onJoined, onR
     });
   }
 
-  if (hearPeople) {
+  if (onBroadcast) {
     closers.get(name)?.();
     closers.set(name, close);
   }

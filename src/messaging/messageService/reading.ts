@@ -4,8 +4,8 @@ import { callProcedure } from '@/foundation/backend/procedure';
 import { isLocked, unlockMessages, unlockPreviewInfo } from '@/keys/envelopes';
 import { myRing } from '@/keys/ringStore';
 import type { Preview } from '../list/chatRows';
+import { sanitizeMeta } from '../sanitizeMeta';
 import { indexMessages } from '../searchIndex';
-import { withSoundMeta } from '../soundMeta';
 import type { IsoTime, Message, MessageKind } from '../types';
 import { inChunks } from './chunks';
 
@@ -62,13 +62,13 @@ export const loadMessagesByIds = async (ids: readonly string[]): Promise<Message
 /** The same messages with the locked ones opened; what was read can be searched from then on. */
 export async function unlockList(rows: Message[]): Promise<Message[]> {
   const ring = myRing();
-  if (!ring) return rows.map(withSoundMeta);
+  if (!ring) return rows.map(sanitizeMeta);
   const opened = rows.some(({ body }) => isLocked(body)) ? await unlockMessages(rows, ring.userId) : rows;
   if (myRing()?.userId === ring.userId) {
     indexMessages(opened.filter(({ e2e, kind }) => e2e === 'ok' || kind === 'deleted'));
   }
   return opened.map((message, i) =>
-    withSoundMeta(message.e2e === 'fail' ? { ...message, envelope: rows[i]!.body } : message),
+    sanitizeMeta(message.e2e === 'fail' ? { ...message, envelope: rows[i]!.body } : message),
   );
 }
 

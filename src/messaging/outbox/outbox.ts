@@ -2,12 +2,12 @@
  * Owns every outgoing message from the moment a screen hands it over until the backend has stored it, it has failed for good
  * or the user has cancelled it. Here is decided when a job runs and what its end means; `outboxSending` does the work.
  */
-import { warnOf } from '@/foundation/errors';
+import { logFailure } from '@/foundation/errors';
+import { onSignOut } from '@/foundation/stores/signOutSteps';
 import { forgetKeyRequests } from '@/keys/publicKeys';
 import { myRing } from '@/keys/ringStore';
 import { appState } from '@/platform/appState';
 import { network } from '@/platform/network';
-import { onSignOut } from '@/session/signOut';
 import { isRunningUser, ownerNow, signedInUser } from '../sender';
 import type { Message, OutboxJob } from '../types';
 import { cleanUp, keepOwnFiles, removeFolder, sweepOrphans } from './outboxFiles';
@@ -15,6 +15,8 @@ import {
   addJob,
   adoptJobs,
   allJobs,
+  emitDropped,
+  emitNotAllowed,
   isAlive,
   jobOf,
   loadJobs,
@@ -23,8 +25,6 @@ import {
   replaceJobs,
   saveJobs,
   savesData,
-  tellDropped,
-  tellNotAllowed,
   tellOutbox,
   viewNow,
 } from './outboxJobs';
@@ -172,7 +172,7 @@ async function failed({ job, signal }: ActiveRun, error: unknown): Promise<void>
   else if (isOver && !job.retract) {
     job.failed = true;
     job.why = whyOf(error);
-    if (maySendNoMore(error)) tellNotAllowed(job.conv);
+    if (maySendNoMore(error)) emitNotAllowed(job.conv);
   } else job.next = Date.now() + waitAfter(network.isOnline() ? job.tries : MAX_TRIES);
   if (!job.retract) tellOutbox(job);
   await saveJobs();
@@ -200,7 +200,7 @@ function claim(owner: string): void {
   if (!changed) return;
   for (const job of dropped) drop(job);
   replaceJobs(keep);
-  for (const { id } of dropped) tellDropped(id);
+  for (const { id } of dropped) emitDropped(id);
   saveJobs();
 }
 
@@ -239,7 +239,7 @@ export async function startOutbox(): Promise<void> {
     });
     loadJobs()
       .then(sweepOrphans)
-      .catch((error) => warnOf('Clearing up after sent messages', error));
+      .catch((error) => logFailure('Clearing up after sent messages', error));
   }
   await pump();
 }
@@ -338,7 +338,7 @@ export function cancel(id: string): void {
     const plan = job.plan && { ...job.plan, pieces: undefined };
     addJob({ id, owner, conv, msg, copy, plan, mediaPath, thumbPath, meta, retract: true, tries: 0, next: 0 });
   }
-  tellDropped(id);
+  emitDropped(id);
   saveJobs();
   pump();
 }

@@ -1,5 +1,5 @@
 /** The files of messages on their way: each job has a folder of its own until its message is sent. */
-import { warnOf } from '@/foundation/errors';
+import { logFailure } from '@/foundation/errors';
 import { keptSentFile } from '@/media/mediaSource';
 import { endingOf, fileSize } from '@/media/upload';
 import { files } from '@/platform/files';
@@ -23,7 +23,7 @@ export async function keepFile(id: string, uri: string, name: string, how: 'copy
   } catch (error) {
     // The app ended after this was done and before it was noted.
     if (await files.info(copy).catch(() => null)) return copy;
-    warnOf('Keeping a file to be sent', error);
+    logFailure('Keeping a file to be sent', error);
     return uri;
   }
 }
@@ -41,7 +41,7 @@ export async function keepOwnFiles(job: OutboxJob): Promise<void> {
 }
 
 export const removeFolder = (id: string): Promise<void> =>
-  files.remove(folderOf(id)).catch((error) => warnOf('Removing the files of a message', error));
+  files.remove(folderOf(id)).catch((error) => logFailure('Removing the files of a message', error));
 
 /** Moves a sent file to where the chat finds it without downloading it again. */
 async function keepSent(uri: string | undefined, job: OutboxJob, name: string, path?: string) {

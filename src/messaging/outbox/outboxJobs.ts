@@ -20,8 +20,8 @@ export const onOutbox = outboxListeners.add;
 export const onOutboxDropped = droppedListeners.add;
 /** Called with the id of a chat in which the user may not write any more. */
 export const onSendNotAllowed = notAllowedListeners.add;
-export const tellDropped = droppedListeners.tell;
-export const tellNotAllowed = notAllowedListeners.tell;
+export const emitDropped = droppedListeners.emit;
+export const emitNotAllowed = notAllowedListeners.emit;
 
 const isJob = (value: unknown): value is OutboxJob => {
   const { id, conv, msg } = (value ?? {}) as Partial<OutboxJob>;
@@ -67,5 +67,5 @@ export const savesData = (): boolean => uploadOnlyWifi() && !isOnWifi();
 export const viewNow = (job: OutboxJob): Message => viewOf(job, savesData(), uploadProgress(job.id));
 
 export function tellOutbox(job: OutboxJob, more?: Partial<Message>): void {
-  if (ownedBy(job, ownerNow())) outboxListeners.tell({ ...viewNow(job), ...more });
+  if (ownedBy(job, ownerNow())) outboxListeners.emit({ ...viewNow(job), ...more });
 }

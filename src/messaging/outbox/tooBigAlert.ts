@@ -1,5 +1,5 @@
 import { showAlert } from '@/foundation/alerts';
-import { warnOf } from '@/foundation/errors';
+import { logFailure } from '@/foundation/errors';
 import { appLanguage, stringsFor } from '@/i18n/engine';
 import { mbOf, type SendRefusal, tooBigText } from '@/media/limits';
 import { appState } from '@/platform/appState';
@@ -12,6 +12,6 @@ export async function tellTooBig(refusal: SendRefusal, isVideo: boolean): Promis
     const wasShrunk = isVideo && refusal.why === 'fileTooBig';
     showAlert('', wasShrunk ? t.mediaVideoTooBig(mbOf(refusal.maxBytes)) : tooBigText(t, refusal));
   } catch (error) {
-    warnOf('Telling that a file is too big', error);
+    logFailure('Telling that a file is too big', error);
   }
 }

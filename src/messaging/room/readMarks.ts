@@ -1,6 +1,6 @@
 /** Tells the backend and this device how far the user has read in an open chat, while the chat is really seen. */
 
-import { warnOf } from '@/foundation/errors';
+import { logFailure } from '@/foundation/errors';
 import { RuzuCall } from '@/foundation/phone/companion';
 import { notifications } from '@/platform/notifications';
 import { queueMarkRead } from '../actionQueue';
@@ -39,7 +39,7 @@ export class ReadMarks {
     if (visible) {
       readsAtOnce.add(this.tellsReads);
       setReadingChat(this.conv);
-      clearNotifications(this.conv).catch((error) => warnOf('Clearing notifications', error));
+      clearNotifications(this.conv).catch((error) => logFailure('Clearing notifications', error));
       this.look();
     } else {
       // What was on the screen was read, even if the user left before the next mark was due.
@@ -78,7 +78,7 @@ export class ReadMarks {
     this.isUnread = false;
     // With a time, so that a mark that waits for the network never covers what was not seen.
     const upTo = this.upTo ? new Date(this.upTo).toISOString() : undefined;
-    queueMarkRead(this.conv, upTo).catch((error) => warnOf('Marking a chat as read', error));
+    queueMarkRead(this.conv, upTo).catch((error) => logFailure('Marking a chat as read', error));
     if (this.upTo) RuzuCall.setSeen(this.conv, this.upTo);
     readLocally(this.conv);
   }

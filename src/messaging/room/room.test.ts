@@ -331,7 +331,7 @@ test('A message of which the live feed did not tell is found between those that 
   await messages.loadNewest();
   const ids = await write(awa, conv, 4, 8);
   const told = await ben.messages.loadMessagesByIds([ids[0]!, ids[2]!, ids[4]!]);
-  for (const message of told) messages.hear(message, true);
+  for (const message of told) messages.receive(message, true);
   expect(messages.list).toHaveLength(6);
   expect(await messages.catchUp()).toBe(true);
   expect(messages.list!.map(({ body }) => body)).toEqual(newestFirst(1, 8));

@@ -367,7 +367,7 @@ export class Room {
 
   private takeMessage(message: Message, isNew: boolean): void {
     if (!isNew) this.past.change([message], true);
-    this.messages.hear(message, isNew);
+    this.messages.receive(message, isNew);
     if (message.envelope) this.openSoon();
     if (isNew) this.loadAnswered([message]);
     const { extra } = this.view.get();
@@ -459,7 +459,7 @@ export class Room {
     else if (!isAll && this.isOpen) return this.load();
   }
 
-  /** Nobody else tells what such a read would have brought. A lost network comes back with reads of its own. */
+  /** Nobody else tells what such a read would have provided. A lost network comes back with reads of its own. */
   private readFailed(): void {
     clearTimeout(this.repeating);
     if (!this.isOpen || !network.isOnline()) return;

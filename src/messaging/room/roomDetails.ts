@@ -1,6 +1,6 @@
 /** The details of one open chat: as the device remembers them, then as the backend has them, changed by the live feed. */
 import { chatDetails } from '../chatService';
-import { tellMarks } from '../list/chatTicks';
+import { emitMarks } from '../list/chatTicks';
 import { applyMemberRow, type ChangedChat, type ChangedMember, chatDiffers } from '../live/memberChanges';
 import type { ChatDetails, ChatMember, MemberRow } from '../types';
 import { oneAtATime } from './oneAtATime';
@@ -45,7 +45,7 @@ export class RoomDetails {
     this.heard = null;
     if (!this.isOpen()) return;
     if (details === undefined) this.failed();
-    if (details) tellMarks(details.members.map((member) => this.marksOf(member)));
+    if (details) emitMarks(details.members.map((member) => this.marksOf(member)));
     const next = details && heard.reduce((held, row) => this.apply(held, row) ?? held, details);
     if (next && JSON.stringify(next) !== JSON.stringify(this.value)) this.set(next);
     // The user is no longer in the chat.
@@ -103,7 +103,7 @@ export class RoomDetails {
     if (details) this.set(details);
   }
 
-  hearChat(row: ChangedChat): void {
+  onChat(row: ChangedChat): void {
     if (!this.value || chatDiffers(this.value, row)) this.refreshSoon();
   }
 

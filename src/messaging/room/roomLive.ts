@@ -3,7 +3,7 @@
  * row come on the channel that the chat list holds open, all else on one of its own.
  */
 
-import { setMarksTold, tellMarks } from '../list/chatTicks';
+import { emitMarks, setMarksTold } from '../list/chatTicks';
 import { createArrivalOrder } from '../live/arrivalOrder';
 import { followChats } from '../live/chatsFeed';
 import { openChannel, type RowFeed } from '../live/liveChannel';
@@ -55,7 +55,7 @@ export function openRoomFeed(conv: string, uid: string, room: RoomParts): LiveRo
   const hearMember = (member: ChangedMember, gone: boolean) =>
     gone ? details.refreshSoon() : details.hearMember(member);
 
-  function hearMessage(row: Message, isNew: boolean) {
+  function onMessage(row: Message, isNew: boolean) {
     if (isNew && row.kind === 'system') details.refreshSoon();
     if (isNew) room.hasSent(row.sender_id);
     inOrder(unlockList([row]), (opened) => {
@@ -67,39 +67,39 @@ export function openRoomFeed(conv: string, uid: string, room: RoomParts): LiveRo
 
   /** Rows that go name no chat, so those of all chats are heard of. */
   const side = <Row>(table: string, take: (row: Row, gone: boolean) => void): RowFeed[] => {
-    const hear = (row: object, gone: boolean) => take(row as Row, gone);
+    const onRow = (row: object, gone: boolean) => take(row as Row, gone);
     return [
-      { table, event: '*', filter: ofChat, hear },
-      { table, event: 'DELETE', hear },
+      { table, event: '*', filter: ofChat, onRow },
+      { table, event: 'DELETE', onRow },
     ];
   };
 
   const chats = followChats(uid, {
-    hearMessage(message, isNew) {
-      if (message.conversation_id === conv) hearMessage(message, isNew);
+    onMessage(message, isNew) {
+      if (message.conversation_id === conv) onMessage(message, isNew);
     },
-    hearMyself(member, gone) {
+    onMyself(member, gone) {
       if (member.conversation_id === conv) hearMember(member, gone);
     },
-    hearChat(chat) {
-      if (chat.id === conv) details.hearChat(chat);
+    onChat(chat) {
+      if (chat.id === conv) details.onChat(chat);
     },
     onJoined: (again) => again && room.load(),
     onRowsFlow: room.lookAgain,
   });
 
   const rows: RowFeed[] = [
-    ...side<Reaction>('message_reactions', (row, gone) => sides.reactions.hear(row, gone)),
-    ...side<PollVote>('poll_votes', (row, gone) => sides.votes.hear(row, gone)),
-    ...side<PayMark>('pay_marks', (row, gone) => sides.paid.hear(row, gone)),
-    ...side<LiveLocationRow>('live_locations', (row, gone) => sides.live.hear(row, gone)),
+    ...side<Reaction>('message_reactions', (row, gone) => sides.reactions.receive(row, gone)),
+    ...side<PollVote>('poll_votes', (row, gone) => sides.votes.receive(row, gone)),
+    ...side<PayMark>('pay_marks', (row, gone) => sides.paid.receive(row, gone)),
+    ...side<LiveLocationRow>('live_locations', (row, gone) => sides.live.receive(row, gone)),
     ...side<MessagePin>('message_pins', sides.hearPin),
     {
       table: 'view_once_opens',
       event: 'INSERT',
       filter: `user_id=eq.${uid}`,
-      hear(row) {
-        if (room.hasMessage((row as ViewOnceOpen).message_id)) sides.opens.hear(row as ViewOnceOpen, false);
+      onRow(row) {
+        if (room.hasMessage((row as ViewOnceOpen).message_id)) sides.opens.receive(row as ViewOnceOpen, false);
       },
     },
     {
@@ -107,9 +107,9 @@ export function openRoomFeed(conv: string, uid: string, room: RoomParts): LiveRo
       event: '*',
       filter: `${ofChat},user_id=neq.${uid}`,
       select: OF_OTHERS,
-      hear(row, gone) {
+      onRow(row, gone) {
         hearMember(row as ChangedMember, gone);
-        if (!gone) tellMarks([row as ChangedMember]);
+        if (!gone) emitMarks([row as ChangedMember]);
       },
     },
   ];

@@ -105,7 +105,7 @@ export class RoomMessages {
   }
 
   /** Takes in what the live feed tells. */
-  hear(message: Message, isNew: boolean): void {
+  receive(message: Message, isNew: boolean): void {
     for (const told of this.reads) told.set(message.id, message);
     if (isNew) this.merge([message], true);
     else this.mergeHeld([message]);

@@ -24,7 +24,7 @@ export class SideRows<Row extends { message_id: string }> {
     this.changed(rows);
   };
 
-  hear(row: Row, gone: boolean): void {
+  receive(row: Row, gone: boolean): void {
     const name = this.nameOf(row);
     for (const overtaken of this.loads) overtaken.add(name);
     const others = this.rows.filter((held) => this.nameOf(held) !== name);

@@ -20,27 +20,27 @@ export function openTyping(conv: string, uid: string, show: (busy: Busy) => void
   let said = { typing: 0, recording: 0 };
 
   const idsOf = (records: boolean) => [...marks].filter(([, mark]) => mark.records === records).map(([id]) => id);
-  const tell = () => show({ typingIds: idsOf(false), recordingIds: idsOf(true) });
+  const emit = () => show({ typingIds: idsOf(false), recordingIds: idsOf(true) });
 
   function look() {
     looking = undefined;
     const now = Date.now();
     const past = [...marks].filter(([, { until }]) => until <= now);
     for (const [id] of past) marks.delete(id);
-    if (past.length) tell();
+    if (past.length) emit();
     if (marks.size) looking = setTimeout(look, LOOK_EVERY_MS);
   }
 
-  function hear({ id, audio }: Record<string, unknown>) {
+  function onRow({ id, audio }: Record<string, unknown>) {
     if (typeof id !== 'string' || !id || id === uid) return;
     const records = !!audio;
     const isNews = marks.get(id)?.records !== records;
     marks.set(id, { until: Date.now() + LASTS_MS, records });
-    if (isNews) tell();
+    if (isNews) emit();
     looking ??= setTimeout(look, LOOK_EVERY_MS);
   }
 
-  const channel = openChannel(`chat:${conv}`, { hearPeople: { event: 'typing', hear } });
+  const channel = openChannel(`chat:${conv}`, { onBroadcast: { event: 'typing', onRow } });
 
   return {
     sayTyping() {
@@ -55,7 +55,7 @@ export function openTyping(conv: string, uid: string, show: (busy: Busy) => void
     },
     /** What somebody was writing has come. */
     hasSent(id: string) {
-      if (marks.delete(id)) tell();
+      if (marks.delete(id)) emit();
     },
     close() {
       clearTimeout(looking);

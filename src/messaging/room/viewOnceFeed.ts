@@ -8,7 +8,7 @@ const MAX_WATCHED = 100;
 const OPEN_AFTER_MS = 1000;
 
 interface Opens {
-  hear(row: ViewOnceOpen, gone: boolean): void;
+  receive(row: ViewOnceOpen, gone: boolean): void;
   reload(messageIds: string[]): void;
 }
 
@@ -25,7 +25,7 @@ export function followViewOnce(conv: string, uid: string, opens: Opens) {
           table: 'view_once_opens',
           event: 'INSERT',
           filter: `message_id=in.(${ids})`,
-          hear: (row) => opens.hear(row as ViewOnceOpen, false),
+          onRow: (row) => opens.receive(row as ViewOnceOpen, false),
         },
       ],
       onJoined: reload,

@@ -1,1 +1,3 @@
-export { CodeScreen as default } from '@/features/signIn/CodeScreen';
+import { signInView } from '@/features/signIn';
+
+export default signInView('CodeScreen');

@@ -1,1 +1,3 @@
-export { LinkComputerScreen as default } from '@/features/signIn/LinkComputerScreen';
+import { signInView } from '@/features/signIn';
+
+export default signInView('LinkComputerScreen');

@@ -1,1 +1,1 @@
-export { PhoneScreen as default } from '@/features/signIn/PhoneScreen';
+export { PhoneScreen as default } from '@/features/signIn';

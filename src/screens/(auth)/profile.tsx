@@ -1,1 +1,3 @@
-export { ProfileScreen as default } from '@/features/signIn/ProfileScreen';
+import { signInView } from '@/features/signIn';
+
+export default signInView('ProfileScreen');

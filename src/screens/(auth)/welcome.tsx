@@ -1,1 +1,1 @@
-export { WelcomeScreen as default } from '@/features/signIn/WelcomeScreen';
+export { WelcomeScreen as default } from '@/features/signIn';

@@ -1,1 +1,1 @@
-export { ChatsTab as default } from '@/features/chatlist/ChatsTab';
+export { ChatsTab as default } from '@/features/chatlist';

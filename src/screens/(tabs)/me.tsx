@@ -1,1 +1,3 @@
-export { MeScreen as default } from '@/features/settings/MeScreen';
+import { settingsView } from '@/features/settings';
+
+export default settingsView('MeScreen');

@@ -1,1 +1,1 @@
-export { ChatRoute as default } from '@/features/chatlist/ChatRoute';
+export { ChatRoute as default } from '@/features/chatlist';

@@ -1,5 +1,7 @@
 import { useLocalSearchParams } from 'expo-router';
-import { ContactInfoScreen } from '@/features/people/ContactInfoScreen';
+import { peopleView } from '@/features/people';
+
+const ContactInfoScreen = peopleView('ContactInfoScreen');
 
 export default function ContactInfoRoute() {
   const { id, conv } = useLocalSearchParams<{ id: string; conv?: string }>();

@@ -1,5 +1,7 @@
 import { useLocalSearchParams } from 'expo-router';
-import { GroupInfoScreen } from '@/features/groups/GroupInfoScreen';
+import { groupsView } from '@/features/groups';
+
+const GroupInfoScreen = groupsView('GroupInfoScreen');
 
 export default function GroupInfoRoute() {
   const { id } = useLocalSearchParams<{ id: string }>();

@@ -1,1 +1,3 @@
-export { DevicesScreen as default } from '@/features/security/DevicesScreen';
+import { securityView } from '@/features/security';
+
+export default securityView('DevicesScreen');

@@ -1,1 +1,3 @@
-export { EncryptionScreen as default } from '@/features/security/EncryptionScreen';
+import { securityView } from '@/features/security';
+
+export default securityView('EncryptionScreen');

@@ -1,1 +1,3 @@
-export { PasskeysScreen as default } from '@/features/security/PasskeysScreen';
+import { securityView } from '@/features/security';
+
+export default securityView('PasskeysScreen');

@@ -1,5 +1,7 @@
-import { PinSettingsScreen } from '@/features/security/PinSettingsScreen';
+import { securityView } from '@/features/security';
 import { hasPin, setPin } from '@/messaging/chatService';
+
+const PinSettingsScreen = securityView('PinSettingsScreen');
 
 export default function PinSettingsRoute() {
   return <PinSettingsScreen hasPin={hasPin} setPin={setPin} />;

@@ -1,1 +1,3 @@
-export { TransferScreen as default } from '@/features/security/TransferScreen';
+import { securityView } from '@/features/security';
+
+export default securityView('TransferScreen');

@@ -1,6 +1,6 @@
 import { useEffect, useRef } from 'react';
 import { serverNow } from '@/foundation/backend/backend';
-import { warnOf } from '@/foundation/errors';
+import { logFailure } from '@/foundation/errors';
 import { activeUid } from '@/foundation/stores/account';
 import type { Dictionary } from '@/i18n/en';
 import { useI18n } from '@/i18n/engine';
@@ -27,12 +27,12 @@ export function MessageNotices() {
   useEffect(() => {
     const came = userId ? arrivals(before.current, chats, userId, since.current) : [];
     before.current = chats;
-    for (const row of came) tell(row, t, lang).catch((error) => warnOf('Telling of a message', error));
+    for (const row of came) emit(row, t, lang).catch((error) => logFailure('Telling of a message', error));
   }, [chats, userId, t, lang]);
   return null;
 }
 
-async function tell(row: ChatListRow, t: Dictionary, lang: string): Promise<void> {
+async function emit(row: ChatListRow, t: Dictionary, lang: string): Promise<void> {
   const { conversation_id: conv, last_id: id } = row;
   const muted = isMuted(row.muted_until);
   const uid = activeUid();

@@ -1,4 +1,4 @@
-import type { permissionServices } from '@/foundation/phone/permissionServices';
+import type { permissionServices } from '@/foundation/ui/permissionServices';
 import type { ChatListRow } from '@/messaging/types';
 import { network, signUp, TestPhone, until } from '../../../tests/support/testPhone';
 import { arrivals, mayRing } from './arrivals';
@@ -92,7 +92,7 @@ describe('A phone that can be reached', () => {
   const load = () => ({
     push: require('./registration') as typeof import('./registration'),
     notifications: (require('@/platform/notifications') as typeof import('@/platform/notifications')).notifications,
-    permissions: (require('@/foundation/phone/permissionServices') as { permissionServices: typeof permissionServices })
+    permissions: (require('@/foundation/ui/permissionServices') as { permissionServices: typeof permissionServices })
       .permissionServices,
   });
 

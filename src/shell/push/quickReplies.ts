@@ -1,6 +1,6 @@
 /** Replies and reactions that people give on a notification, without opening the app. */
 
-import { warnOf, withTimeout } from '@/foundation/errors';
+import { logFailure, withTimeout } from '@/foundation/errors';
 import { RuzuCall } from '@/foundation/phone/companion';
 import { activeUid } from '@/foundation/stores/account';
 import { myRing, setupKeys } from '@/keys/keyRing';
@@ -30,13 +30,13 @@ async function queueReply({ conv, uid, text, mid, emoji }: PendingReply, sender:
   const body = text?.trim();
   if (!conv || (uid && uid !== sender)) return;
   let id: string | undefined;
-  if (emoji && mid) await queueReact(mid, emoji).catch((error) => warnOf('Reacting from a notification', error));
+  if (emoji && mid) await queueReact(mid, emoji).catch((error) => logFailure('Reacting from a notification', error));
   else if (body) {
     id = newId();
     const created_at = new Date(at).toISOString();
     await enqueue({ id, conversation_id: conv, sender_id: sender, body, kind: 'text', created_at });
   } else return;
-  queueMarkRead(conv).catch((error) => warnOf('Marking a chat as read', error));
+  queueMarkRead(conv).catch((error) => logFailure('Marking a chat as read', error));
   return id;
 }
 
@@ -70,7 +70,7 @@ export async function sendPendingReplies(): Promise<void> {
   const now = Date.now();
   const replies = parse(RuzuCall.takePendingReplies());
   const done = await Promise.allSettled(replies.map((reply, i) => queueReply(reply, sender, now + i)));
-  for (const one of done) if (one.status === 'rejected') warnOf('A reply to a notification', one.reason);
+  for (const one of done) if (one.status === 'rejected') logFailure('A reply to a notification', one.reason);
 }
 
 function parse(text: string): PendingReply[] {

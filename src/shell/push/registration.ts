@@ -1,15 +1,15 @@
 /** Tells the backend where notifications for the account are to be sent, and takes that back when it leaves. */
 
 import { callProcedure } from '@/foundation/backend/procedure';
-import { warnOf, withTimeout } from '@/foundation/errors';
+import { logFailure, withTimeout } from '@/foundation/errors';
 import { RuzuCall } from '@/foundation/phone/companion';
-import { ensurePermission } from '@/foundation/phone/permissions';
-import { SOUNDS, soundLabel } from '@/foundation/phone/sounds';
 import { activeUid } from '@/foundation/stores/account';
+import { onSignOut } from '@/foundation/stores/signOutSteps';
+import { ensurePermission } from '@/foundation/ui/permissions';
+import { SOUNDS, soundLabel } from '@/foundation/ui/sounds';
 import { appLanguage, stringsFor } from '@/i18n/engine';
 import { keyValue } from '@/platform/keyValue';
 import { notifications } from '@/platform/notifications';
-import { onSignOut } from '@/session/signOut';
 import { pinPassed } from '../pinPassed';
 
 /** What was registered last: another account, a new token or other abilities of the phone need a new registration. */
@@ -54,7 +54,7 @@ async function isFresh(wanted: Omit<PushRegistration, 'at'>): Promise<boolean> {
 async function runRegistration(uid: string, forced: boolean): Promise<void> {
   const isOver = () => activeUid() !== uid;
   // First: newer phones ask for the permission only when there is a channel.
-  await setChannels().catch((error) => warnOf('Naming the notification channels', error));
+  await setChannels().catch((error) => logFailure('Naming the notification channels', error));
   const isAllowed = await ensurePermission('notifications', stringsFor('en'), { quiet: true });
   if (!isAllowed || !notifications.isReachable) return;
 
@@ -80,7 +80,9 @@ let last: Promise<void> = Promise.resolve();
 
 /** Never rejects; what failed is tried at the next start. */
 export function registerPush(uid: string, forced = false): Promise<void> {
-  last = last.then(() => runRegistration(uid, forced)).catch((error) => warnOf('Registering for notifications', error));
+  last = last
+    .then(() => runRegistration(uid, forced))
+    .catch((error) => logFailure('Registering for notifications', error));
   return last;
 }
 

@@ -14,22 +14,29 @@ export function service(): SupabaseClient {
   return own;
 }
 
+function tokenOf(req: Request): string {
+  const token = req.headers.get('authorization')?.replace(/^Bearer\s+/i, '');
+  if (!token) throw new Refusal(403, 'not_signed_in');
+  return token;
+}
+
+/** A client in the name of whoever sent the request: enough where the database itself decides what they may do. */
+export const asCaller = (req: Request): SupabaseClient =>
+  createClient(needed('SUPABASE_URL'), JSON.parse(needed('SUPABASE_PUBLISHABLE_KEYS')).default, {
+    auth,
+    global: { headers: { Authorization: `Bearer ${tokenOf(req)}` } },
+  });
+
 /**
  * The signed-in caller, asked of the auth service, so that an ended session is refused. Status 401 means that the account
  * is gone: the app takes it for the end of a deletion whose answer was lost.
  */
 export async function caller(req: Request): Promise<{ user: User; client: SupabaseClient }> {
-  const token = req.headers.get('authorization')?.replace(/^Bearer\s+/i, '');
-  if (!token) throw new Refusal(403, 'not_signed_in');
+  const token = tokenOf(req);
   const { data, error } = await service().auth.getUser(token);
   if (error?.code === 'user_not_found') throw new Refusal(401, 'no_account');
   if (!data.user) throw new Refusal(error && (error.status ?? 500) >= 500 ? 503 : 403, 'not_signed_in');
-  const key = JSON.parse(needed('SUPABASE_PUBLISHABLE_KEYS')).default;
-  const client = createClient(needed('SUPABASE_URL'), key, {
-    auth,
-    global: { headers: { Authorization: `Bearer ${token}` } },
-  });
-  return { user: data.user, client };
+  return { user: data.user, client: asCaller(req) };
 }
 
 /** Calls a procedure that only the service may call. */

@@ -4,6 +4,7 @@
  */
 import { field, handler, PHONE, Refusal } from '../_shared/answers.ts';
 import { ask, caller, service } from '../_shared/clients.ts';
+import { removeFiles } from '../_shared/files.ts';
 
 const REFUSED: Record<string, [number, string]> = {
   wrong: [403, 'pin_wrong'],
@@ -24,15 +25,7 @@ export default handler(async (body, req) => {
   const obstacle = await ask<string | null>('account_obstacle', { person: user.id });
   if (obstacle) throw new Refusal(409, obstacle);
 
-  for (;;) {
-    const files = await ask<{ bucket: string; paths: string[] }[]>('account_files', { person: user.id });
-    if (files.length === 0) break;
-    for (const { bucket, paths } of files) {
-      const removed = await service().storage.from(bucket).remove(paths);
-      if (removed.error) throw new Error(`files in ${bucket}: ${removed.error.message}`);
-      if (removed.data.length === 0) throw new Error(`files in ${bucket} stay`);
-    }
-  }
+  await removeFiles('account_files', { person: user.id });
   const gone = await service().auth.admin.deleteUser(user.id);
   if (gone.error && gone.error.code !== 'user_not_found') throw new Error(`account: ${gone.error.message}`);
   return {};

@@ -1,16 +1,17 @@
 /** Signing in with a passkey: "challenge" gives a nonce, "verify" takes its signature and gives a one-time sign-in token. */
-import { LABELS } from '../../../src/foundation/labels.ts';
 import { address, field, handler, PHONE, Refusal, UUID } from '../_shared/answers.ts';
 import { ask, signInToken } from '../_shared/clients.ts';
 
 const NONCE = /^[0-9a-f]{64}$/;
 const P256 = { name: 'ECDSA', namedCurve: 'P-256' };
+/** Signed before the nonce, so that the signature serves nothing else. The app's `LABELS` hold the same. */
+const PURPOSE = 'ruzuvavi-passkey|';
 
 const bytesOf = (base64: string) => Uint8Array.from(atob(base64), (char) => char.charCodeAt(0));
 
 async function isSignedBy(pub: string, nonce: string, signature: string): Promise<boolean> {
   const key = await crypto.subtle.importKey('raw', bytesOf(pub), P256, false, ['verify']);
-  const message = new TextEncoder().encode(LABELS.passkey + LABELS.separator + nonce);
+  const message = new TextEncoder().encode(PURPOSE + nonce);
   return crypto.subtle.verify({ name: 'ECDSA', hash: 'SHA-256' }, key, bytesOf(signature), message);
 }
 

@@ -19,6 +19,8 @@ interface Waiting {
     channel?: string;
     category?: string;
     silent?: boolean;
+    /** For how many seconds it is worth delivering. */
+    ttl?: number;
   };
 }
 
@@ -31,15 +33,18 @@ const AT_ONCE = 100;
 const PAUSES_MS = [1_000, 4_000, 0];
 
 function notification({ token, lang, note }: Waiting) {
+  // Without words it wakes the app and shows nothing.
+  if (!note.title && !note.text) return { to: token, data: note.data ?? {}, ttl: note.ttl, priority: 'high' };
   const text = note.text ? pushText(lang, note.text) : undefined;
   const body = note.body || (note.title ? text : undefined) || '';
   return {
     to: token,
-    title: note.title || text || 'Ruzuvavi',
+    title: note.title || text,
     body: note.from ? `${note.from}: ${body}` : body,
     data: note.data ?? {},
     channelId: note.channel ?? 'messages',
     categoryId: note.category,
+    ttl: note.ttl,
     sound: note.silent ? null : 'default',
     priority: note.silent ? 'normal' : 'high',
   };
@@ -81,7 +86,9 @@ async function post(batch: Waiting[], key: string): Promise<(Ticket | undefined)
 export default handler(async () => {
   const key = env('PUSH_KEY');
   for (;;) {
-    const waiting = await ask<Waiting[] | null>('push_take', {});
+    // Channels can have so many followers that nobody's messages may wait behind them.
+    const waiting =
+      (await ask<Waiting[] | null>('push_take', {})) ?? (await ask<Waiting[] | null>('push_take_channels', {}));
     if (!waiting) return {};
     if (!key) continue;
     for (let start = 0; start < waiting.length; start += AT_ONCE) {

@@ -1,4 +1,5 @@
 import { MarketBanner, OfflineBanner } from '../notices';
+import { bars } from '../slots';
 import type { OpenChat } from '../state/chatState';
 import { DisappearingBar } from './DisappearingBar';
 import { GroupNoticeBar } from './GroupNoticeBar';
@@ -16,6 +17,7 @@ export function ChatBars({ chat }: { chat: OpenChat }) {
     <>
       <OfflineBanner />
       {!isSearching && <GroupNoticeBar chat={chat} />}
+      {!isBusy && bars.all().map(([name, Bar]) => <Bar key={name} chat={chat} />)}
       {!isBusy && <ScheduledBar chat={chat} />}
       {!isBusy && <PinnedBar chat={chat} />}
       {!isSearching && <DisappearingBar chat={chat} />}

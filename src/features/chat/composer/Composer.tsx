@@ -1,7 +1,7 @@
 import { useIsFocused } from 'expo-router';
 import { useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { MediaPreview } from '@/features/capture/MediaPreview';
+import { MediaPreview } from '@/features/capture';
 import { Icon } from '@/foundation/ui/icons/Icon';
 import { KeyboardPlace } from '@/foundation/ui/keyboard';
 import { Tap } from '@/foundation/ui/kit';
@@ -12,15 +12,14 @@ import { groupCan } from '@/messaging/chatService';
 import { appState } from '@/platform/appState';
 import { useSession } from '@/session/SessionProvider';
 import { unsavedEdit } from '../sending';
+import { aboveInput, trays } from '../slots';
 import type { ChatPartProps } from '../state/chatState';
 import { attachments } from './attachments';
 import { Banner } from './Banner';
 import { barStyle } from './barStyle';
 import { type ComposerCore, createComposer, mentionable } from './composerCore';
-import { EmojiTray } from './EmojiTray';
 import { FormatBar } from './FormatBar';
 import { HoldHints } from './HoldHints';
-import { LinkStrip } from './LinkStrip';
 import { MainButton } from './MainButton';
 import { MentionList } from './MentionList';
 import { RecordingBar } from './RecordingBar';
@@ -42,6 +41,7 @@ export function Composer({ chat }: ChatPartProps) {
 
   return (
     <View>
+      {!isEditing && aboveInput.all().map(([name, Above]) => <Above key={name} composer={composer} chat={chat} />)}
       <MentionList composer={composer} members={members} myId={myId} />
       <View style={barStyle}>
         {isHandsFree ? (
@@ -49,7 +49,6 @@ export function Composer({ chat }: ChatPartProps) {
         ) : (
           <>
             <Banner chat={chat} composer={composer} />
-            <LinkStrip links={composer.links} />
             {!isEditing && <FormatBar composer={composer} />}
             <View style={styles.line}>
               <View style={[styles.writing, isHeld && styles.unseen]}>
@@ -64,7 +63,7 @@ export function Composer({ chat }: ChatPartProps) {
       </View>
       <KeyboardPlace>
         <AttachMenu composer={composer} />
-        <EmojiTray composer={composer} />
+        <OpenTray composer={composer} />
       </KeyboardPlace>
       <SendOptions composer={composer} isGroup={!!room.details?.isGroup} />
       <Captions composer={composer} />
@@ -101,6 +100,13 @@ function AttachMenu({ composer }: { composer: ComposerCore }) {
   return <GridSheet inline visible={isOpen} onClose={() => composer.open({ below: null })} groups={groups} />;
 }
 
+function OpenTray({ composer }: { composer: ComposerCore }) {
+  const isOpen = composer.panels.use(({ below }) => below === 'tray');
+  useBack(isOpen, () => composer.open({ below: null }));
+  const Tray = trays.get('stickers');
+  return isOpen && Tray ? <Tray composer={composer} /> : null;
+}
+
 function Captions({ composer }: { composer: ComposerCore }) {
   const picked = composer.panels.use((panels) => panels.picked);
   if (!picked) return null;
@@ -127,7 +133,7 @@ function useComposer(chat: ChatPartProps['chat']): ComposerCore {
       () => now.current.user?.phone ?? '',
     ),
   );
-  const { writer, voice, links } = composer;
+  const { writer, voice } = composer;
 
   const edited = chat.state.use(({ editingMessage }) => editingMessage);
   const answered = chat.state.use(({ replyTarget, privateQuote }) => replyTarget ?? privateQuote);
@@ -157,10 +163,9 @@ function useComposer(chat: ChatPartProps['chat']): ComposerCore {
   useEffect(
     () => () => {
       voice.close();
-      links.close();
       writer.keep();
     },
-    [voice, links, writer],
+    [voice, writer],
   );
 
   const isRecording = voice.view.use(({ mode }) => mode !== 'idle' && mode !== 'hold');

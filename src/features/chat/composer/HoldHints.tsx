@@ -1,10 +1,10 @@
 import { StyleSheet, Text, View } from 'react-native';
 import { Icon } from '@/foundation/ui/icons/Icon';
+import { DISC } from '@/foundation/ui/kit/Disc';
 import { colors, fonts, fs } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { durationLabel } from '@/media/labels';
 import { layoutDirection } from '@/platform/layoutDirection';
-import { DISC } from './Disc';
 import { RecordingDot } from './RecordingDot';
 import type { VoiceNote } from './voiceNote';
 

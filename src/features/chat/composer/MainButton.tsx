@@ -1,10 +1,10 @@
 import { memo } from 'react';
 import { StyleSheet } from 'react-native';
 import { Tap } from '@/foundation/ui/kit';
+import { Disc } from '@/foundation/ui/kit/Disc';
 import { useI18n } from '@/i18n/engine';
 import { dropClick } from '@/messages/dropClick';
 import type { ComposerCore } from './composerCore';
-import { Disc } from './Disc';
 import { keepKeyboard } from './keepKeyboard';
 import { RecordButton } from './RecordButton';
 

@@ -1,10 +1,10 @@
 import { memo, useState } from 'react';
 import { type GestureResponderEvent, PanResponder, StyleSheet, View, type ViewStyle } from 'react-native';
 import { Icon } from '@/foundation/ui/icons/Icon';
+import { Disc } from '@/foundation/ui/kit/Disc';
 import { colors } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { layoutDirection } from '@/platform/layoutDirection';
-import { Disc } from './Disc';
 import type { VoiceNote } from './voiceNote';
 
 /** The button stands at the end of the line, and the finger cancels by sliding back along it. */

@@ -1,12 +1,13 @@
 import { memo } from 'react';
 import { StyleSheet, TextInput, type TextStyle, View } from 'react-native';
+import { useFieldHeight } from '@/foundation/ui/fieldHeight';
 import { Icon } from '@/foundation/ui/icons/Icon';
 import { Tap } from '@/foundation/ui/kit';
 import { colors, fonts, fs } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
+import { trays } from '../slots';
 import type { ComposerCore } from './composerCore';
 import { isSendKey } from './enterKey';
-import { useFieldHeight } from './fieldHeight';
 import { keepKeyboard } from './keepKeyboard';
 import { whenKeyboardComes } from './keyboard';
 
@@ -23,7 +24,7 @@ export const TextField = memo(function TextField({ composer, label }: TextFieldP
       <View style={styles.writing}>
         <Field composer={composer} label={label} />
       </View>
-      <EmojiButton composer={composer} />
+      {trays.get('stickers') && <TrayButton composer={composer} />}
     </View>
   );
 });
@@ -61,17 +62,17 @@ function Field({ composer, label }: TextFieldProps) {
   );
 }
 
-/** Changes between emoji and the keyboard. */
-function EmojiButton({ composer }: { composer: ComposerCore }) {
+/** Changes between stickers and the keyboard. */
+function TrayButton({ composer }: { composer: ComposerCore }) {
   const { t } = useI18n();
-  const isOpen = composer.panels.use(({ below }) => below === 'emoji');
+  const isOpen = composer.panels.use(({ below }) => below === 'tray');
   return (
     <Tap
       {...keepKeyboard}
       role="button"
-      aria-label={t.emoji}
+      aria-label={t.stickers}
       aria-expanded={isOpen}
-      onPress={() => composer.toggle('emoji')}
+      onPress={() => composer.toggle('tray')}
       style={({ pressed }) => [styles.emoji, pressed && styles.pressed]}
     >
       <Icon name={isOpen ? 'keyboard' : 'smile'} size={23} color={colors.muted} />

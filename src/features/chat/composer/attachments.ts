@@ -1,33 +1,77 @@
-/** The menu behind the plus. A feature whose messages can be seen adds its line here. */
+/** The menu behind the plus. */
 import type { GridGroup, GridItem } from '@/foundation/ui/sheets';
 import type { MediaFrom } from '@/media/pick';
 import { groupCan } from '@/messaging/chatService';
 import { addressBook } from '@/platform/addressBook';
 import { picker } from '@/platform/picker';
+import { type Attachment, type AttachmentName, attachments as added } from '../slots';
 import type { ComposerCore } from './composerCore';
 import { pickContact, pickFitting, pickFittingDocument } from './picking';
 
-export function attachments(composer: ComposerCore): GridGroup[] {
-  const { t, room } = composer.chat();
-  const mediaFrom = (from: MediaFrom) => async () => {
-    const picked = await pickFitting(from, t);
-    if (picked) composer.open({ picked });
-  };
-  const sendDocument = async () => {
-    const item = await pickFittingDocument(t);
-    if (item) composer.deliver({ kind: 'media', items: [item] });
-  };
-  const sendContact = async () => {
-    const contact = await pickContact(composer.ownPhone(), t);
-    if (contact) composer.deliver({ kind: 'contact', ...contact });
-  };
-  const canMedia = groupCan(room.details, 'media');
-  const items: (GridItem | false)[] = [
-    canMedia &&
-      picker.hasCamera() && { icon: 'camera', label: t.camera, color: '#D9467A', onPress: mediaFrom('camera') },
-    canMedia && { icon: 'image', label: t.galleryPhotosVideos, color: '#8A5CD6', onPress: mediaFrom('library') },
-    canMedia && { icon: 'file', label: t.document, color: '#3D7EA6', onPress: sendDocument },
-    !!addressBook.chooseOne && { icon: 'user', label: t.contactCard, color: '#E07B39', onPress: sendContact },
-  ];
-  return [{ items: items.filter((item) => !!item) }];
-}
+const mediaFrom = (composer: ComposerCore, from: MediaFrom) => async () => {
+  const picked = await pickFitting(from, composer.chat().t);
+  if (picked) composer.open({ picked });
+};
+
+const canMedia = (composer: ComposerCore) => groupCan(composer.chat().room.details, 'media');
+
+const own: Record<'camera' | 'gallery' | 'document' | 'contact', Attachment> = {
+  camera: (composer) =>
+    canMedia(composer) && picker.hasCamera()
+      ? { icon: 'camera', label: composer.chat().t.camera, onPress: mediaFrom(composer, 'camera') }
+      : null,
+  gallery: (composer) =>
+    canMedia(composer)
+      ? { icon: 'image', label: composer.chat().t.galleryPhotosVideos, onPress: mediaFrom(composer, 'library') }
+      : null,
+  document(composer) {
+    const { t } = composer.chat();
+    const send = async () => {
+      const item = await pickFittingDocument(t);
+      if (item) composer.deliver({ kind: 'media', items: [item] });
+    };
+    return canMedia(composer) ? { icon: 'file', label: t.document, onPress: send } : null;
+  },
+  contact(composer) {
+    const { t } = composer.chat();
+    const send = async () => {
+      const contact = await pickContact(composer.ownPhone(), t);
+      if (contact) composer.deliver({ kind: 'contact', ...contact });
+    };
+    return addressBook.chooseOne ? { icon: 'user', label: t.contactCard, onPress: send } : null;
+  },
+};
+
+type Name = keyof typeof own | AttachmentName;
+const GROUPS: { highlight?: true; cells: [name: Name, color: string][] }[] = [
+  {
+    cells: [
+      ['camera', '#D9467A'],
+      ['gallery', '#8A5CD6'],
+      ['document', '#3D7EA6'],
+      ['location', '#1F7A5C'],
+      ['contact', '#E07B39'],
+      ['poll', '#C99A1E'],
+      ['event', '#2E9CA8'],
+    ],
+  },
+  {
+    highlight: true,
+    cells: [
+      ['sendMoney', '#1F4A3C'],
+      ['protectedPayment', '#1F4A3C'],
+      ['requestMoney', '#1F4A3C'],
+    ],
+  },
+];
+
+const attachmentOf = (name: Name) => (name in own ? own[name as keyof typeof own] : added.get(name as AttachmentName));
+
+export const attachments = (composer: ComposerCore): GridGroup[] =>
+  GROUPS.map(({ highlight, cells }) => ({
+    highlight,
+    items: cells.flatMap(([name, color]): GridItem[] => {
+      const cell = attachmentOf(name)?.(composer);
+      return cell ? [{ ...cell, color }] : [];
+    }),
+  }));

@@ -19,15 +19,14 @@ import {
 } from '../sending';
 import type { OpenChat } from '../state/chatState';
 import { hideKeyboard, whenKeyboardComes } from './keyboard';
-import { createLinkWatch, type LinkWatch } from './linkWatch';
 import { EVERYONE, mentionQuery, offerFor } from './mentions';
 import { type SendTime, sendTimes } from './sendTimes';
 import { createVoiceNote, type VoiceNote } from './voiceNote';
 import { createWriter, type Writer } from './writer';
 
 export interface Panels {
-  /** What stands below the field: the menu of things to attach, or emoji. */
-  below: 'attach' | 'emoji' | null;
+  /** What stands below the field: the menu of things to attach, or the tray of stickers. */
+  below: 'attach' | 'tray' | null;
   /** When the message could go out later; the menu of ways to send is open while they are there. */
   times: readonly SendTime[] | null;
   /** Photos and videos that wait for their captions. */
@@ -40,12 +39,11 @@ export interface ComposerCore {
   ownPhone: () => string;
   writer: Writer;
   voice: VoiceNote;
-  links: LinkWatch;
   input: RefObject<TextInput | null>;
   panels: Store<Panels>;
   open(changed: Partial<Panels>): void;
   /** Opens this below the field, or closes it. */
-  toggle(below: 'attach' | 'emoji'): void;
+  toggle(below: 'attach' | 'tray'): void;
   focus(): void;
   /** Sends what is written, or saves the edit. */
   send(how?: Pick<TextPayload, 'silent' | 'urgent' | 'nf'>): void;
@@ -82,14 +80,11 @@ export function createComposer(chat: () => OpenChat, ownPhone: () => string): Co
     sayRecording: chat().room.sendRecording,
   }));
 
-  const links = createLinkWatch(writer.writing, () => !!editing());
-
   return {
     chat,
     ownPhone,
     writer,
     voice,
-    links,
     input,
     panels,
     open,
@@ -112,9 +107,8 @@ export function createComposer(chat: () => OpenChat, ownPhone: () => string): Co
       const edited = editing();
       if (edited) saveEdit(chat, edited, message.body);
       else {
-        const card = links.taken();
         writer.clear(now);
-        deliver({ kind: 'text', ...message, ...how, ...card });
+        deliver({ kind: 'text', ...message, ...how });
       }
     },
 

@@ -1,6 +1,6 @@
 /** Brings photos, videos, documents and contacts from the device to the composer, without what is too long or too large. */
 import { showAlert } from '@/foundation/alerts';
-import { ensurePermission } from '@/foundation/phone/permissions';
+import { ensurePermission } from '@/foundation/ui/permissions';
 import type { Dictionary } from '@/i18n/en';
 import {
   canCompressVideo,

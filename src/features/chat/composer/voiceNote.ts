@@ -3,8 +3,8 @@
  */
 import * as Haptics from 'expo-haptics';
 import { showAlert } from '@/foundation/alerts';
-import { ensurePermission, hasPermission } from '@/foundation/phone/permissions';
 import { createStore } from '@/foundation/stores/store';
+import { ensurePermission, hasPermission } from '@/foundation/ui/permissions';
 import type { Dictionary } from '@/i18n/en';
 import { MEDIA_DEFAULTS, mediaLimits } from '@/media/limits';
 import { pauseCurrentVoice, stopVoice } from '@/messages/voice/player';

@@ -2,7 +2,7 @@
 import { memo, useCallback, useMemo, useRef, useState } from 'react';
 import { ActivityIndicator, FlatList, StyleSheet, Text, View } from 'react-native';
 import { SafeAreaView } from 'react-native-safe-area-context';
-import { Avatar, GroupAvatar } from '@/features/people/faces/Avatar';
+import { Avatar, GroupAvatar } from '@/features/people';
 import { searchable } from '@/foundation/text/searchable';
 import { Icon } from '@/foundation/ui/icons/Icon';
 import { KeyboardRoom } from '@/foundation/ui/keyboard';

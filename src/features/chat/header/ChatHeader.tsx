@@ -1,11 +1,10 @@
 import { StyleSheet, Text, View } from 'react-native';
-import { brought } from '@/features/chatlist/brought';
-import { Avatar, GroupAvatar } from '@/features/people/faces/Avatar';
-import { UserBadge } from '@/features/people/faces/Badge';
+import { Avatar, GroupAvatar, UserBadge } from '@/features/people';
 import { goBack } from '@/foundation/links/goBack';
 import { IconButton, Tap } from '@/foundation/ui/kit';
 import { colors, fonts, fs, radius } from '@/foundation/ui/theme';
 import { groupCan } from '@/messaging/chatService';
+import { provided } from '@/shell/provided';
 import { openInfo } from '../menus/chatOptions';
 import type { OpenChat } from '../state/chatState';
 import { chatSubtitle, memberName } from '../state/names';
@@ -22,7 +21,7 @@ export function ChatHeader({ chat, embedded }: ChatHeaderProps) {
   const { details } = room;
   const isGroup = !!details?.isGroup;
   const { text, isBusy } = chatSubtitle({ ...chat, ...room }, t, lang);
-  const canCall = !!brought.placeCall && !!details?.canSend && groupCan(details, 'calls') && !isNotes;
+  const canCall = !!provided.placeCall && !!details?.canSend && groupCan(details, 'calls') && !isNotes;
   return (
     <Bar>
       {embedded ? <View style={styles.gap} /> : <IconButton icon="back" label={t.back} onPress={goBack} />}

@@ -1,10 +1,10 @@
 import { type Href, router } from 'expo-router';
 import { StyleSheet, Text, View } from 'react-native';
-import { leadsTo } from '@/features/chatlist/brought';
 import type { IconName } from '@/foundation/ui/icons/Icon';
 import { IconButton } from '@/foundation/ui/kit';
 import { colors, fonts, fs } from '@/foundation/ui/theme';
 import { ms } from '@/messaging/mergeMessages';
+import { leadsTo } from '@/shell/provided';
 import { canForward } from '../forward/copies';
 import { confirmDelete } from '../menus/deleting';
 import { copyMany, toggleStar } from '../menus/messageActions';

@@ -1,7 +1,7 @@
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { MessageBubble } from '@/messages/Bubble';
 import { BubbleColorContext, useBubbleColor } from '@/messages/bubbleColours';
-import type { BubbleProps } from '@/messages/kinds';
+import type { BubbleProps } from '@/messages/slots';
 import { layoutDirection } from '@/platform/layoutDirection';
 
 /** Of the screen: below a large bubble there must be room for the menu. */

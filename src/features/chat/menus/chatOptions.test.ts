@@ -1,11 +1,11 @@
-import { bringToChats } from '@/features/chatlist/brought';
 import { stringsFor } from '@/i18n/engine';
 import type { ChatDetails } from '@/messaging/types';
+import { provide } from '@/shell/provided';
 import type { OpenChat } from '../state/chatState';
 import { chatOptions } from './chatOptions';
 
 jest.mock('@/platform/phoneLock', () => ({ phoneLock: { exists: true } }));
-bringToChats({ to: ['/group/[id]', '/contact/[id]', '/business/profile'] });
+provide({ to: ['/group/[id]', '/contact/[id]', '/business/profile'] });
 
 function menu({ me, ...details }: Partial<ChatDetails>, chat: Partial<OpenChat> = {}): string {
   const room = {

@@ -1,6 +1,5 @@
 /** The menu of the open chat, and what it does. */
 import { type Href, router } from 'expo-router';
-import { leadsTo } from '@/features/chatlist/brought';
 import { showAlert } from '@/foundation/alerts';
 import type { SheetOption } from '@/foundation/ui/sheets';
 import { labelled } from '@/i18n/labelled';
@@ -11,16 +10,15 @@ import { blockUser, clearChat, unblockUser } from '@/messaging/chatService';
 import { toggleLock } from '@/messaging/list/chatActions';
 import { refresh } from '@/messaging/list/chatList';
 import { phoneLock } from '@/platform/phoneLock';
+import { leadsTo } from '@/shell/provided';
 import { shareExport } from '../export/shareExport';
 import { reportChat } from '../reporting/fromChat';
+import { type ChatEntry, chatMenu } from '../slots';
 import { changeDetails } from '../state/attempt';
 import type { OpenChat } from '../state/chatState';
 import { disappearingLabel, memberName } from '../state/names';
 
-/** Null leaves it out. To the notes that somebody writes to themselves belongs nothing that is about other people. */
-export type ChatEntry = (chat: OpenChat) => SheetOption | null;
-
-/** From top to bottom. What no feature has brought yet has no entry. */
+/** From top to bottom. */
 const ORDER = [
   'info',
   'search',
@@ -43,7 +41,11 @@ type EntryName = (typeof ORDER)[number];
 const isMarket = ({ room }: OpenChat) => room.details?.kind === 'business';
 const isGroup = ({ room }: OpenChat) => !!room.details?.isGroup;
 
-const entries: Partial<Record<EntryName, ChatEntry>> = {
+const entries: Record<EntryName, ChatEntry> = {
+  translation: (chat) => chatMenu.get('translation')?.(chat) ?? null,
+  translationLanguage: (chat) => chatMenu.get('translationLanguage')?.(chat) ?? null,
+  theme: (chat) => chatMenu.get('theme')?.(chat) ?? null,
+  summary: (chat) => chatMenu.get('summary')?.(chat) ?? null,
   info(chat) {
     if (!infoPage(chat)) return null;
     const { t } = chat;
@@ -111,12 +113,7 @@ const entries: Partial<Record<EntryName, ChatEntry>> = {
     chat.isNotes ? null : { icon: 'flag', label: chat.t.report, danger: true, onPress: () => reportChat(chat) },
 };
 
-/** For features to fill from their `register.ts`. */
-export function addChatEntries(more: Partial<Record<EntryName, ChatEntry>>): void {
-  Object.assign(entries, more);
-}
-
-export const chatOptions = (chat: OpenChat): SheetOption[] => ORDER.flatMap((name) => entries[name]?.(chat) ?? []);
+export const chatOptions = (chat: OpenChat): SheetOption[] => ORDER.flatMap((name) => entries[name](chat) ?? []);
 
 // What they do -------------------------------------------------------------------------------------------------------
 

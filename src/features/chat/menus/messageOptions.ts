@@ -1,6 +1,5 @@
 /** What the menu of a message offers. An entry is there only while it can do something. */
 import { type Href, router } from 'expo-router';
-import { leadsTo } from '@/features/chatlist/brought';
 import type { SheetOption } from '@/foundation/ui/sheets';
 import { plainText } from '@/messages/richText';
 import { groupCan } from '@/messaging/chatService';
@@ -9,17 +8,16 @@ import { pauseUpload, resumeUpload, sendNow } from '@/messaging/outbox/outbox';
 import { cancelReminder, reminderFor } from '@/messaging/reminders';
 import { isStarred } from '@/messaging/stars';
 import type { Message } from '@/messaging/types';
+import { leadsTo } from '@/shell/provided';
 import { canForward } from '../forward/copies';
 import { isEvidence } from '../reporting/evidence';
 import { reportMessage } from '../reporting/fromChat';
+import { type MessageEntry, messageMenu } from '../slots';
 import type { OpenChat } from '../state/chatState';
 import { confirmDelete, serverTimeAt } from './deleting';
 import { copy, keep, replyPrivately, stopSending, toggleStar } from './messageActions';
 
-/** `at`: when the menu was opened, in ms of this device's clock. Null leaves the entry out. */
-export type MessageEntry = (message: Message, chat: OpenChat, at: number) => SheetOption | null;
-
-/** From top to bottom. What no feature has brought yet has no entry. */
+/** From top to bottom. */
 const ORDER = [
   'reply',
   'replyPrivately',
@@ -52,7 +50,9 @@ const isThere = (message: Message) => isSettled(message) && !isGone(message);
 const isUploading = ({ pending, failed, localUri, media_path }: Message) =>
   !!pending && !failed && !!localUri && !media_path;
 
-const entries: Partial<Record<EntryName, MessageEntry>> = {
+const entries: Record<EntryName, MessageEntry> = {
+  translate: (...args) => messageMenu.get('translate')?.(...args) ?? null,
+  addSticker: (...args) => messageMenu.get('addSticker')?.(...args) ?? null,
   reply: (message, { room, t, hold }) =>
     isGone(message) || !room.details?.canSend
       ? null
@@ -146,10 +146,5 @@ const entries: Partial<Record<EntryName, MessageEntry>> = {
       : { icon: 'trash', label: chat.t.delete, danger: true, onPress: () => confirmDelete(chat, [message], at) },
 };
 
-/** For features to fill from their `register.ts`. */
-export function addMessageEntries(more: Partial<Record<EntryName, MessageEntry>>): void {
-  Object.assign(entries, more);
-}
-
 export const messageOptions = (message: Message, chat: OpenChat, at: number): SheetOption[] =>
-  ORDER.flatMap((name) => entries[name]?.(message, chat, at) ?? []);
+  ORDER.flatMap((name) => entries[name](message, chat, at) ?? []);

@@ -1,11 +1,11 @@
 import { router } from 'expo-router';
 import { useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
-import { leadsTo } from '@/features/chatlist/brought';
 import { Icon } from '@/foundation/ui/icons/Icon';
 import { Tap } from '@/foundation/ui/kit';
 import { colors, fonts, fs } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
+import { leadsTo } from '@/shell/provided';
 import { LongText } from './LongText';
 
 const openProgramme = () => router.push('/legal/protection');

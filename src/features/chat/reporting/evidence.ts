@@ -1,6 +1,6 @@
 /** The messages that go with a report. */
 
-import type { ReportEvidenceLine } from '@/features/reporting/report';
+import type { ReportEvidenceLine } from '@/features/reporting';
 import { cutText } from '@/foundation/text/cutText';
 import type { Message } from '@/messaging/types';
 import { wordsOf } from '../menus/messageActions';

@@ -1,6 +1,6 @@
 /** Reports that begin in an open chat. */
 
-import { report } from '@/features/reporting/report';
+import { report } from '@/features/reporting';
 import type { Message } from '@/messaging/types';
 import type { OpenChat } from '../state/chatState';
 import { memberName } from '../state/names';

@@ -1,5 +1,4 @@
 import { StyleSheet, Text, View } from 'react-native';
-import { brought } from '@/features/chatlist/brought';
 import { Icon } from '@/foundation/ui/icons/Icon';
 import { Tap } from '@/foundation/ui/kit';
 import { colors, fonts, fs, radius } from '@/foundation/ui/theme';
@@ -7,6 +6,7 @@ import { useI18n } from '@/i18n/engine';
 import { clock } from '@/i18n/times';
 import { callText, parseCall } from '@/messages/previews';
 import type { Message } from '@/messaging/types';
+import { provided } from '@/shell/provided';
 
 interface CallLineProps {
   message: Message;
@@ -31,7 +31,7 @@ export function CallLine({ message, mine, onCall }: CallLineProps) {
     </>
   );
   const line = [styles.line, missed && styles.missed];
-  if (!brought.placeCall) return <View style={line}>{content}</View>;
+  if (!provided.placeCall) return <View style={line}>{content}</View>;
   return (
     <Tap
       role="button"

@@ -2,7 +2,7 @@ import { memo } from 'react';
 import { StyleSheet } from 'react-native';
 import { Box } from '@/foundation/ui/kit';
 import { MessageBubble } from '@/messages/Bubble';
-import type { BubbleProps } from '@/messages/kinds';
+import type { BubbleProps } from '@/messages/slots';
 import type { Message } from '@/messaging/types';
 import { AlbumRow } from './AlbumRow';
 import type { Album } from './albums';

@@ -1,7 +1,7 @@
 import { act, render, screen } from '@testing-library/react';
 import { createStore } from '@/foundation/stores/store';
 import { LanguageProvider, useI18n } from '@/i18n/engine';
-import { addKindViews } from '@/messages/kinds';
+import { kindViews } from '@/messages/slots';
 import type { Message, Reaction } from '@/messaging/types';
 import { createChatState, type OpenChat } from '../state/chatState';
 import { createRowHandlers } from './rowHandlers';
@@ -43,12 +43,10 @@ function Rows() {
 
 test('in an open chat only the rows with news are drawn again', () => {
   let drawn: string[] = [];
-  addKindViews({
-    poll: {
-      draw: (bubble) => {
-        drawn.push(bubble.message.id);
-        return null;
-      },
+  kindViews.add('poll', {
+    draw: (bubble) => {
+      drawn.push(bubble.message.id);
+      return null;
     },
   });
   render(<Rows />, { wrapper: LanguageProvider });
@@ -73,11 +71,9 @@ test('in an open chat only the rows with news are drawn again', () => {
 });
 
 test('a message that cannot be drawn says what it is, and the others stay', () => {
-  addKindViews({
-    event: {
-      draw: () => {
-        throw new Error('made to break');
-      },
+  kindViews.add('event', {
+    draw: () => {
+      throw new Error('made to break');
     },
   });
   const quiet = jest.spyOn(console, 'error').mockImplementation(() => {});

@@ -8,6 +8,7 @@ import { reminderFor, useRemindersVersion } from '@/messaging/reminders';
 import { isStarred, useStarsVersion } from '@/messaging/stars';
 import type { Message } from '@/messaging/types';
 import type { Anchors } from '../list/anchors';
+import { rowTexts, type Translations } from '../slots';
 import type { OpenChat } from '../state/chatState';
 import { useSame, useSameMap } from '../state/useSame';
 import { rowsOf } from './albums';
@@ -30,6 +31,9 @@ function useByMessage<R extends { message_id: string }>(rows: readonly R[]): Rea
   return useSameMap(groups);
 }
 
+const NO_TEXTS: ReadonlyMap<string, Translations> = new Map();
+const useNoTexts = () => NO_TEXTS;
+
 /** Gives the rows of the list, newest first, and the way to draw one. */
 export function useRenderRow(chat: OpenChat, handlers: RowHandlers, anchors: Anchors) {
   const { t, lang, myId, messages, messagesById, members, nameOf, state, room } = chat;
@@ -51,6 +55,9 @@ export function useRenderRow(chat: OpenChat, handlers: RowHandlers, anchors: Anc
   );
   const mentionNames = useSame([...members.map(displayName), t.everyone]);
   const ticks = useSame(ticksOf(members, myId));
+  // Filled before the first chat opens, so it is the same hook in every render.
+  const useTexts = rowTexts.get('translations')?.useTexts ?? useNoTexts;
+  const texts = useTexts(chat);
   const starsVersion = useStarsVersion();
   const remindersVersion = useRemindersVersion();
 
@@ -87,6 +94,7 @@ export function useRenderRow(chat: OpenChat, handlers: RowHandlers, anchors: Anc
           quotedName={quoted && nameOf(quoted.sender_id)}
           reactions={reactionsByMessage.get(id)}
           mentionNames={mentionNames}
+          {...texts.get(id)}
           nameOf={nameOf}
           starred={isStarred(id)}
           reminder={!!reminderFor(id)}
@@ -129,6 +137,7 @@ export function useRenderRow(chat: OpenChat, handlers: RowHandlers, anchors: Anc
       selectedIds,
       starsVersion,
       t,
+      texts,
       ticks,
       votes,
     ],

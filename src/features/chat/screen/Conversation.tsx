@@ -17,6 +17,7 @@ import { useGoneMessages } from '../list/goneMessages';
 import { MessageList } from '../list/MessageList';
 import { MessageMenu } from '../menus/MessageMenu';
 import { ChatSheets } from '../sheets/ChatSheets';
+import { backdrops } from '../slots';
 import type { OpenChat } from '../state/chatState';
 import { readPrivateQuote } from '../state/privateQuote';
 import { EmptyChatNote } from './EncryptionNotes';
@@ -65,6 +66,9 @@ export function Conversation({ conv, myId, pq, jump, jat, embedded }: Conversati
       {header()}
       <ChatBars chat={chat} />
       <View style={styles.main}>
+        {backdrops.all().map(([name, Backdrop]) => (
+          <Backdrop key={name} conv={conv} />
+        ))}
         <SearchHits chat={chat} />
         <View style={styles.messages}>
           {messages?.length ? (

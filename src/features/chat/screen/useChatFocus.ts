@@ -3,9 +3,9 @@ import { useIsFocused } from 'expo-router';
 import { useEffect, useState } from 'react';
 import { useBack } from '@/foundation/ui/sheets/useBack';
 import { pauseCurrentVoice } from '@/messages/voice/player';
+import { setOpenChat } from '@/messaging/list/chatInSight';
 import { readLocally } from '@/messaging/list/chatList';
 import { appState } from '@/platform/appState';
-import { setOpenChat } from '@/shell/push/openChat';
 import { NO_SEARCH, type OpenChat } from '../state/chatState';
 
 let shown: string | null = null;

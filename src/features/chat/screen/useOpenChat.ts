@@ -1,5 +1,5 @@
 import { useMemo, useRef, useState } from 'react';
-import { usePartnerInfo } from '@/features/people/partnerInfo';
+import { usePartnerInfo } from '@/features/people';
 import { useI18n } from '@/i18n/engine';
 import { useChats } from '@/messaging/list/ChatsProvider';
 import { useNotesLabel } from '@/messaging/list/chatNames';

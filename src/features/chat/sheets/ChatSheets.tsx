@@ -4,6 +4,7 @@ import { Sheet } from '@/foundation/ui/sheets';
 import { useLast } from '@/foundation/ui/useLast';
 import { EmojiPicker } from '../emoji/EmojiPicker';
 import { toggleReaction } from '../menus/messageActions';
+import { overlays } from '../slots';
 import { type ChatPartProps, type ChatState, NOTHING_HELD } from '../state/chatState';
 import { chatMenus } from './chatMenus';
 import type { MenuOf } from './menu';
@@ -23,6 +24,9 @@ export function ChatSheets({ chat }: ChatPartProps) {
         <HeldMenu key={name} name={name} chat={chat} />
       ))}
       <SelectText chat={chat} />
+      {overlays.all().map(([name, Overlay]) => (
+        <Overlay key={name} chat={chat} />
+      ))}
       {reacted && (
         <EmojiPicker
           onClose={endPicking}

@@ -1,6 +1,6 @@
 import { showAlert } from '@/foundation/alerts';
-import { ensurePermission } from '@/foundation/phone/permissions';
 import { cutText } from '@/foundation/text/cutText';
+import { ensurePermission } from '@/foundation/ui/permissions';
 import { labelled } from '@/i18n/labelled';
 import { dayAndClock } from '@/i18n/times';
 import { isChatLocked } from '@/keys/lockedChats';

@@ -1,9 +1,10 @@
 /** What can be done in an open chat from more than one place of its screen. */
-import { brought } from '@/features/chatlist/brought';
+
 import { showAlert } from '@/foundation/alerts';
 import { setChatPrefs, setDisappearing } from '@/messaging/chatService';
 import { refresh } from '@/messaging/list/chatList';
 import { messageInfo, myScheduled, pinMessage, unpinMessage } from '@/messaging/messageService';
+import { provided } from '@/shell/provided';
 import type { ListPlace } from '../list/place';
 import { attempt, changeDetails } from './attempt';
 import type { ChatActions, OpenChat } from './chatState';
@@ -28,7 +29,7 @@ export function createChatActions(now: () => ChatFacts, { jumpTo, showNewest }: 
 
     call(video) {
       const { conv, title, t } = now();
-      brought.placeCall?.(conv, video, title, t).catch(() => showAlert('', t.callFailed));
+      provided.placeCall?.(conv, video, title, t).catch(() => showAlert('', t.callFailed));
     },
 
     async setMute(until) {

@@ -1,18 +1,18 @@
 /** Keeps the very same object while it says the same: whatever is given another one is drawn anew. */
 import { useRef } from 'react';
 
-export function saysSame(a: unknown, b: unknown): boolean {
+export function deepEqual(a: unknown, b: unknown): boolean {
   if (Object.is(a, b)) return true;
   if (typeof a !== 'object' || typeof b !== 'object' || !a || !b) return false;
   const [one, other] = [a, b] as Record<string, unknown>[];
   const keys = Object.keys(a);
-  return keys.length === Object.keys(b).length && keys.every((key) => saysSame(one![key], other![key]));
+  return keys.length === Object.keys(b).length && keys.every((key) => deepEqual(one![key], other![key]));
 }
 
 /** For lists and plain objects. */
 export function useSame<T>(value: T): T {
   const last = useRef(value);
-  if (!saysSame(last.current, value)) last.current = value;
+  if (!deepEqual(last.current, value)) last.current = value;
   return last.current;
 }
 
@@ -25,7 +25,7 @@ export function useSameMap<V>(source: ReadonlyMap<string, V>): ReadonlyMap<strin
   const map = new Map<string, V>();
   for (const [key, value] of source) {
     const old = held.get(key);
-    const stays = saysSame(old, value);
+    const stays = deepEqual(old, value);
     map.set(key, stays ? old! : value);
     if (!stays) isNew = true;
   }

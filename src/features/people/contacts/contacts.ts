@@ -3,11 +3,11 @@
  * keeps, and the address book is read again after ten minutes at the earliest.
  */
 import { useEffect, useMemo } from 'react';
-import { warnOf } from '@/foundation/errors';
-import { permissionServices } from '@/foundation/phone/permissionServices';
-import { ensurePermission } from '@/foundation/phone/permissions';
+import { logFailure } from '@/foundation/errors';
 import { activeUid } from '@/foundation/stores/account';
 import { createStore } from '@/foundation/stores/store';
+import { permissionServices } from '@/foundation/ui/permissionServices';
+import { ensurePermission } from '@/foundation/ui/permissions';
 import { useI18n } from '@/i18n/engine';
 import { type FoundPerson, findUsersByPhones } from '@/messaging/chatService';
 import { addressBook } from '@/platform/addressBook';
@@ -61,7 +61,7 @@ function scan(user: AccountProfile, more: readonly AddressBookEntry[] = []): Pro
     uid: user.id,
     done: lookForPeople(user, more)
       .catch((error) => {
-        warnOf('Looking for contacts', error);
+        logFailure('Looking for contacts', error);
         if (activeUid() === user.id && contacts.get().status === 'loading') show('error');
       })
       .finally(() => {
@@ -83,7 +83,7 @@ async function lookForPeople({ id: uid, phone }: AccountProfile, more: readonly 
   if (activeUid() !== uid) return;
   const sorted = sortContacts(book, found);
   show('ready', sorted);
-  await storeContacts(sorted).catch((error) => warnOf('Keeping the contacts', error));
+  await storeContacts(sorted).catch((error) => logFailure('Keeping the contacts', error));
   if (activeUid() !== uid) return;
   // What a browser was handed is not all of them.
   if (addressBook.exists) {
@@ -92,7 +92,7 @@ async function lookForPeople({ id: uid, phone }: AccountProfile, more: readonly 
       sorted.friends.map(({ id }) => id),
     );
   }
-  await checkJoined(sorted.friends).catch((error) => warnOf('Telling who joined', error));
+  await checkJoined(sorted.friends).catch((error) => logFailure('Telling who joined', error));
 }
 
 /** Shows what is kept and reads the address book when it is time. Never rejects. */

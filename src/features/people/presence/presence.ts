@@ -5,11 +5,11 @@
 import { useEffect } from 'react';
 import { activeUid } from '@/foundation/stores/account';
 import { readPref, writePref } from '@/foundation/stores/prefs';
+import { onSignOut } from '@/foundation/stores/signOutSteps';
 import { setPresence } from '@/messaging/chatService';
 import { oneAtATime } from '@/messaging/room/oneAtATime';
 import { appState } from '@/platform/appState';
 import { useSession } from '@/session/SessionProvider';
-import { onSignOut } from '@/session/signOut';
 import { presenceChannel } from './presenceChannel';
 import { HEARTBEAT_MS, REFRESH_MS, WATCH_HOLD_MS } from './presenceRules';
 
@@ -33,11 +33,11 @@ export function startPresence(uid: string): () => Promise<void> {
 
   const channel = presenceChannel(uid, {
     key: uid,
-    listen: (own, hear) =>
+    listen: (own, listener) =>
       own.on(
         'broadcast',
         { event: 'watch' },
-        hear(() => {
+        listener(() => {
           watchedUntil = Date.now() + WATCH_HOLD_MS;
           refreshOn();
         }),

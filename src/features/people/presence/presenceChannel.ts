@@ -16,7 +16,7 @@ interface Options {
   /** Signs up for events; what is wrapped in `hear` stays silent once the channel was replaced. */
   listen(
     channel: RealtimeChannel,
-    hear: <Args extends unknown[]>(fn: (...args: Args) => void) => (...args: Args) => void,
+    listener: <Args extends unknown[]>(fn: (...args: Args) => void) => (...args: Args) => void,
   ): void;
   onJoined(): void;
   /** After each end of the stay, also one that the client mends by itself. */

@@ -53,11 +53,11 @@ function newWatcher(person: string): Watcher {
   };
 
   const channel = presenceChannel(person, {
-    listen(own, hear) {
+    listen(own, listener) {
       own.on(
         'presence',
         { event: 'join' },
-        hear(({ key }: { key: string }) => {
+        listener(({ key }: { key: string }) => {
           if (key !== person) return;
           // Back again: the phone does not know yet that it is watched.
           if (!view.get().present) ping();
@@ -67,7 +67,7 @@ function newWatcher(person: string): Watcher {
       own.on(
         'presence',
         { event: 'sync' },
-        hear(() => {
+        listener(() => {
           isSynced = true;
           clearTimeout(settling);
           change({ live: channel.joined() !== undefined, present: !!own.presenceState()[person]?.length });
@@ -96,8 +96,8 @@ function newWatcher(person: string): Watcher {
   return { view, channel, ping, holders: 0 };
 }
 
-/** `hear` is told what is known at once and at each change. Returns the way to stop. */
-export function watchPresence(person: string, hear: (view: PresenceView) => void): () => void {
+/** `listener` is told what is known at once and at each change. Returns the way to stop. */
+export function watchPresence(person: string, listener: (view: PresenceView) => void): () => void {
   if (watchers.size === 0) {
     isForeground = appState.appPhase() === 'active';
     stopHearing = appState.onAppPhase(phaseChanged);
@@ -105,9 +105,9 @@ export function watchPresence(person: string, hear: (view: PresenceView) => void
   const watcher = watchers.get(person) ?? newWatcher(person);
   watchers.set(person, watcher);
   watcher.holders += 1;
-  const tell = () => hear(watcher.view.get());
-  const stop = watcher.view.subscribe(tell);
-  tell();
+  const emit = () => listener(watcher.view.get());
+  const stop = watcher.view.subscribe(emit);
+  emit();
   if (isForeground) watcher.channel.open();
 
   return () => {

@@ -1,8 +1,8 @@
 import { memo } from 'react';
+import { type IconName, paths } from '../../iconPaths';
 import { drawingOf } from './drawing';
-import { type IconName, paths } from './paths';
 
-export type { IconName } from './paths';
+export type { IconName } from '../../iconPaths';
 
 /** Icons that point along the reading direction; they turn round where it runs from right to left. */
 const DIRECTED: ReadonlySet<string> = new Set<IconName>([

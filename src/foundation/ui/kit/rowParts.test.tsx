@@ -10,12 +10,12 @@ function press(name: string, ms: number, { moved = 0, ...how }: { moved?: number
   const on = screen.getByText(name);
   const at = { isPrimary: true, button: 0, pointerType: 'mouse', clientX: 5, clientY: 5, ...how };
   // Jest's browser knows the names of these events, but not what they carry.
-  const tell = (event: Event, more?: object) => fireEvent(on, Object.assign(event, at, more));
-  tell(createEvent.pointerDown(on));
-  if (moved) tell(createEvent.pointerMove(on), { clientX: 5 + moved });
+  const emit = (event: Event, more?: object) => fireEvent(on, Object.assign(event, at, more));
+  emit(createEvent.pointerDown(on));
+  if (moved) emit(createEvent.pointerMove(on), { clientX: 5 + moved });
   act(() => void jest.advanceTimersByTime(ms));
   if (at.pointerType === 'touch' && ms > 300) fireEvent.contextMenu(on);
-  tell(createEvent.pointerUp(on));
+  emit(createEvent.pointerUp(on));
   fireEvent.click(on);
   act(() => void jest.advanceTimersByTime(1000));
   return heard.splice(0).join(' ');

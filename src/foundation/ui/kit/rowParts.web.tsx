@@ -54,10 +54,10 @@ function tellLayout(entries: readonly ResizeObserverEntry[]): void {
   }
 }
 
-const measured = (tell: Tell) => (box: Element | null) => {
+const measured = (emit: Tell) => (box: Element | null) => {
   if (!box) return;
   observer ??= new ResizeObserver(tellLayout);
-  tells.set(box, tell);
+  tells.set(box, emit);
   observer.observe(box);
   return () => observer!.unobserve(box);
 };

@@ -1,0 +1,144 @@
+// Calls without a service of their own: rooms that the unchanged client library joins, and what functions do to them.
+import { createHmac } from 'node:crypto';
+import { join } from 'node:path';
+import { gunzipSync } from 'node:zlib';
+import type { JsonValue } from '@bufbuild/protobuf';
+import type { JoinRequest } from '@livekit/protocol';
+import { type Context, json, parseJson, type Service } from '../http.ts';
+import type { Keys } from '../keys.ts';
+import { loadLibraries, proto, rtc } from './libraries.ts';
+import { type Pass, Refusal, type RoomKeys, readPass } from './pass.ts';
+import { Ports } from './ports.ts';
+import { Removals } from './removals.ts';
+import { Rooms } from './rooms.ts';
+import { Failure, serve } from './service.ts';
+
+const MAX_JOIN_REQUEST = 1 << 20;
+
+/** The address that was given to the functions, as long as a backend of this process serves it. */
+let given: string | undefined;
+
+/** Each installation has its own, which follow from its secret. */
+function keysFrom({ secret }: Keys): RoomKeys {
+  const made = createHmac('sha256', secret).update('rooms').digest('base64url');
+  return { key: `rooms-${made.slice(0, 8)}`, secret: made.slice(8) };
+}
+
+function readJoinRequest(text: string): JoinRequest {
+  const { joinRequest, compression } = proto.WrappedJoinRequest.fromBinary(Buffer.from(text, 'base64url'));
+  const isPacked = compression === proto.WrappedJoinRequest_Compression.GZIP;
+  const content = isPacked ? gunzipSync(joinRequest, { maxOutputLength: MAX_JOIN_REQUEST }) : joinRequest;
+  return proto.JoinRequest.fromBinary(content);
+}
+
+/**
+ * Carries the calls of a deployment that names no LiveKit service in its settings. The media's port opens at the
+ * backend's own address `host`, or at the one in the setting CALLS_HOST.
+ */
+export function roomsAt(host: string): Service {
+  let keys: RoomKeys | undefined;
+  let opened: Promise<Rooms> | undefined;
+
+  /** The rooms, whose libraries and port wait for the first call. */
+  function open({ settings }: Context): Promise<Rooms> {
+    opened ??= (async () => {
+      await loadLibraries();
+      await rtc.RTCDtlsTransport.SetupCertificate();
+      const ports = await Ports.open(process.env.CALLS_HOST || host, Number(new URL(settings.url).port));
+      return new Rooms(ports, keys!, new Removals(join(settings.folder, 'removals.json')));
+    })();
+    opened.catch(() => {
+      opened = undefined;
+    });
+    return opened;
+  }
+
+  async function admit(address: string | undefined, context: Context): Promise<{ pass: Pass; rooms: Rooms }> {
+    const token = new URL(address ?? '', 'http://localhost').searchParams.get('access_token') ?? '';
+    const pass = readPass(token, keys!);
+    const rooms = await open(context);
+    rooms.admit(pass);
+    return { pass, rooms };
+  }
+
+  /** The client shows this text, and tries no more. */
+  async function refusal(address: string | undefined, context: Context): Promise<Response | undefined> {
+    if (!keys) return new Response('requested room does not exist', { status: 404 });
+    try {
+      await admit(address, context);
+      return undefined;
+    } catch (error) {
+      if (!(error instanceof Refusal)) throw error;
+      return new Response(error.message, { status: error.status });
+    }
+  }
+
+  return {
+    routes: [
+      {
+        method: 'GET',
+        path: '/rtc/v1/validate',
+        handle: async (request, context) => (await refusal(request.url, context)) ?? new Response('success'),
+      },
+      {
+        method: 'POST',
+        path: '/twirp/livekit.RoomService/:method',
+        async handle(request, context, { method = '' }) {
+          // The library reads the reason only from this very type.
+          const failed = (status: number, code: string, msg: string) =>
+            json(status, { code, msg }, { 'content-type': 'application/json' });
+          if (!keys) return failed(404, 'bad_route', 'the rooms are elsewhere');
+          try {
+            const { video } = readPass(request.headers.get('authorization')?.replace(/^Bearer\s+/i, '') ?? '', keys);
+            const body = parseJson(await request.text()) as JsonValue;
+            return json(200, serve(await open(context), video, method, body).toJson());
+          } catch (error) {
+            if (error instanceof Refusal) return failed(error.status, 'unauthenticated', error.message);
+            if (error instanceof Failure) return failed(error.status, error.code, error.message);
+            if (error instanceof SyntaxError) return failed(400, 'malformed', 'the body must be JSON');
+            throw error;
+          }
+        },
+      },
+    ],
+    sockets: [
+      {
+        path: '/rtc/v1',
+        admit: ({ url }, context) => refusal(url, context),
+        async open(socket, request, context) {
+          try {
+            const { pass, rooms } = await admit(request.url, context);
+            const query = new URL(request.url ?? '', 'http://localhost').searchParams;
+            const asked = readJoinRequest(query.get('join_request') ?? '');
+            if (socket.readyState === socket.OPEN) rooms.enter(socket, pass, asked, request.headers.host);
+          } catch (error) {
+            console.error(`Somebody could not join a call: ${(error as Error).message}`);
+            socket.close(1011);
+          }
+        },
+      },
+    ],
+    stream(socket) {
+      // Only whoever is in a call has a reason to send such.
+      if (opened) opened.then((rooms) => rooms.ports.accept(socket)).catch(() => socket.destroy());
+      else socket.destroy();
+    },
+    start({ keys: own, settings }) {
+      if (process.env.LIVEKIT_URL && process.env.LIVEKIT_URL !== given) return undefined;
+      keys = keysFrom(own);
+      given = settings.url.replace(/^http/, 'ws');
+      Object.assign(process.env, {
+        LIVEKIT_URL: given,
+        LIVEKIT_API_KEY: keys.key,
+        LIVEKIT_API_SECRET: keys.secret,
+      });
+      const mine = given;
+      return async () => {
+        if (process.env.LIVEKIT_URL === mine) {
+          for (const name of ['LIVEKIT_URL', 'LIVEKIT_API_KEY', 'LIVEKIT_API_SECRET']) delete process.env[name];
+        }
+        (await opened?.catch(() => undefined))?.close();
+      };
+    },
+  };
+}

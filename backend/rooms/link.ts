@@ -1,0 +1,152 @@
+import { randomBytes } from 'node:crypto';
+import type {
+  RTCDataChannel,
+  RTCDtlsTransport,
+  RTCIceTransport,
+  RtcpPacket,
+  RtpHeader,
+  RtpPacket,
+  SrtpSession,
+} from 'werift';
+import { rtc } from './libraries.ts';
+import { ahead } from './reception.ts';
+
+/** The way back to where packets came from: an address that UDP reaches, or an open TCP connection. */
+export interface Way {
+  id: string;
+  send(data: Buffer): void;
+}
+
+export interface Hearer {
+  rtp(packet: RtpPacket): void;
+  rtcp(packet: RtcpPacket): void;
+  channel(channel: RTCDataChannel): void;
+  connected(): void;
+}
+
+/** Name and password by which a client's connectivity checks are known. */
+export interface Credentials {
+  name: string;
+  password: string;
+}
+
+const SCTP_PORT = 5000;
+const AES_GCM = 7;
+const AES_CM = 1;
+
+/** One client's encrypted connection for sound, pictures and data. It outlives changes of the network. */
+export class Link {
+  /** The newest are last; the older ones hold until the client has moved over. */
+  readonly credentials: Credentials[] = [];
+  /** When the client's last check arrived. */
+  heard = Date.now();
+  closedAt?: number;
+  private way?: Way;
+  private readonly arrived = new rtc.Event<[Buffer]>();
+  private readonly dtls: RTCDtlsTransport;
+  private readonly sctp = new rtc.RTCSctpTransport(SCTP_PORT);
+  private state: 'new' | 'opening' | 'open' | 'closed' = 'new';
+
+  constructor(private hearer: Hearer) {
+    // What the library expects of its own connectivity layer, which would ask other servers for its address.
+    const ice = {
+      role: 'controlled',
+      connection: { onData: this.arrived, send: async (data: Buffer) => this.way?.send(data), close: async () => {} },
+      stop: async () => {},
+    };
+    const { localCertificate } = rtc.RTCDtlsTransport;
+    this.dtls = new rtc.RTCDtlsTransport({}, ice as unknown as RTCIceTransport, localCertificate, [AES_GCM, AES_CM]);
+    this.dtls.role = 'server';
+    this.sctp.setDtlsTransport(this.dtls);
+    this.sctp.onDataChannel.subscribe((channel) => this.hearer.channel(channel));
+    this.dtls.onRtp.subscribe((packet) => this.hearer.rtp(packet));
+    this.dtls.onRtcp.subscribe((packet) => this.hearer.rtcp(packet));
+    this.dtls.onStateChange.subscribe((state) => {
+      if (state === 'closed' || state === 'failed') this.close();
+    });
+    this.renew();
+  }
+
+  get isOpen() {
+    return this.state === 'open';
+  }
+
+  get fingerprint() {
+    return this.dtls.localParameters.fingerprints[0]!;
+  }
+
+  /** Makes new credentials: for a client that looks for a new way here. */
+  renew(): Credentials {
+    const made = { name: randomBytes(6).toString('hex'), password: randomBytes(18).toString('base64url') };
+    this.credentials.push(made);
+    return made;
+  }
+
+  /** Starts to wait for the client, whose certificate must have this fingerprint. */
+  async open(fingerprint: { type: string; hash: string }) {
+    if (this.state !== 'new') return;
+    this.state = 'opening';
+    const expected = new rtc.RTCDtlsFingerprint(fingerprint.type, fingerprint.hash);
+    this.dtls.setRemoteParams(new rtc.RTCDtlsParameters([expected], 'client'));
+    try {
+      await this.dtls.start();
+      countRollovers(this.dtls.srtp);
+      await this.sctp.start(SCTP_PORT);
+    } catch {
+      this.close();
+      return;
+    }
+    // It may have been closed while it opened.
+    if (this.state !== 'opening') return;
+    this.state = 'open';
+    this.hearer.connected();
+  }
+
+  /** The client's check came by this way; `chosen` when it wants its packets there. */
+  check(way: Way, chosen: boolean) {
+    this.heard = Date.now();
+    if (chosen || !this.way) this.way = way;
+  }
+
+  receive(data: Buffer) {
+    if (this.state === 'closed') return;
+    try {
+      this.arrived.execute(data);
+    } catch {
+      // A packet that was damaged, or isn't one: anybody can send such.
+    }
+  }
+
+  sendRtp(payload: Buffer, header: RtpHeader) {
+    if (this.isOpen) void this.dtls.sendRtp(payload, header);
+  }
+
+  sendRtcp(...packets: RtcpPacket[]) {
+    if (this.isOpen) void this.dtls.sendRtcp(packets);
+  }
+
+  close() {
+    if (this.state === 'closed') return;
+    this.state = 'closed';
+    this.closedAt = Date.now();
+    void this.sctp.stop().catch(() => {});
+    void this.dtls.stop().catch(() => {});
+    this.arrived.allUnsubscribe();
+  }
+}
+
+/**
+ * Packets are numbered up to 65,535 and then from 0 again, and the count of rounds is part of their encryption. The
+ * library misses a round when a hundred packets are lost there: the stream would stay silent for good.
+ */
+export function countRollovers({ localContext, remoteContext }: SrtpSession) {
+  for (const context of [localContext, remoteContext]) {
+    context.updateRolloverCount = (sequence, state) => {
+      const step = state.rolloverHasProcessed ? ahead(sequence, state.lastSequenceNumber) : 0;
+      if (step > 0 && sequence < state.lastSequenceNumber) state.rolloverCounter++;
+      else if (step < 0 && sequence > state.lastSequenceNumber && state.rolloverCounter > 0) state.rolloverCounter--;
+      state.rolloverHasProcessed = true;
+      state.lastSequenceNumber = sequence;
+    };
+  }
+}

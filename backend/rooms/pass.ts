@@ -1,0 +1,71 @@
+import { createHmac, timingSafeEqual } from 'node:crypto';
+
+/** What signs the passes to the rooms, and names who signed. */
+export interface RoomKeys {
+  key: string;
+  secret: string;
+}
+
+/** What a pass allows, under the names that the service's own library gives. */
+export interface Grants {
+  room?: string;
+  roomJoin?: boolean;
+  roomCreate?: boolean;
+  roomList?: boolean;
+  roomAdmin?: boolean;
+  canPublish?: boolean;
+  /** "camera", "microphone", "screen_share" or "screen_share_audio"; without it, all. */
+  canPublishSources?: string[];
+  canPublishData?: boolean;
+  canSubscribe?: boolean;
+  canUpdateOwnMetadata?: boolean;
+  hidden?: boolean;
+}
+
+export interface Pass {
+  /** Who it was made for. */
+  sub?: string;
+  name?: string;
+  metadata?: string;
+  attributes?: Record<string, string>;
+  /** When it was made, and when it ends, in seconds. */
+  nbf: number;
+  exp: number;
+  video: Grants;
+}
+
+/** Why somebody may not enter, or a function may not do something. */
+export class Refusal extends Error {
+  constructor(
+    readonly status: 401 | 403,
+    message: string,
+  ) {
+    super(message);
+  }
+}
+
+/** Clocks of the functions' machine and this one may differ by this much. */
+const TOLERANCE = 10;
+
+const encode = (value: unknown) => Buffer.from(JSON.stringify(value)).toString('base64url');
+const decode = (text: string) => JSON.parse(Buffer.from(text, 'base64url').toString()) as Record<string, unknown>;
+const signatureOf = (text: string, { secret }: RoomKeys) => createHmac('sha256', secret).update(text).digest();
+
+export function signPass(pass: Pass, keys: RoomKeys): string {
+  const text = `${encode({ alg: 'HS256' })}.${encode({ ...pass, iss: keys.key })}`;
+  return `${text}.${signatureOf(text, keys).toString('base64url')}`;
+}
+
+export function readPass(text: string, keys: RoomKeys): Pass {
+  const [head = '', content = '', signed = '', ...more] = text.split('.');
+  const signature = Buffer.from(signed, 'base64url');
+  const expected = signatureOf(`${head}.${content}`, keys);
+  const isReal = more.length === 0 && signature.length === expected.length && timingSafeEqual(signature, expected);
+  if (!isReal || decode(head).alg !== 'HS256') throw new Refusal(401, 'invalid token');
+  const pass = decode(content);
+  const now = Date.now() / 1000;
+  if (pass.iss !== keys.key) throw new Refusal(401, 'invalid API key');
+  if (!(Number(pass.exp) > now - TOLERANCE)) throw new Refusal(401, 'token is expired');
+  if (Number(pass.nbf) > now + TOLERANCE) throw new Refusal(401, 'token is not valid yet');
+  return { ...pass, nbf: Number(pass.nbf ?? 0), exp: Number(pass.exp), video: pass.video ?? {} } as Pass;
+}

@@ -1,0 +1,53 @@
+import type { RtpHeader } from 'werift';
+import { rtc } from './libraries.ts';
+
+/** How far the number `a` is ahead of `b`, where numbers begin anew after 65,535. */
+export const ahead = (a: number, b: number) => (((a - b) & 0xffff) ^ 0x8000) - 0x8000;
+
+/** Counts what arrives of one stream, for the reports from which its sender learns about loss and the round trip. */
+export class Reception {
+  /** The share of packets that were lost between the last two reports. */
+  loss = 0;
+  private first?: number;
+  private highest = 0;
+  private received = 0;
+  private reported = { expected: 0, received: 0 };
+  private transit?: number;
+  private jitter = 0;
+  private clock = { time: 0, at: 0 };
+
+  constructor(private readonly rate: number) {}
+
+  count({ sequenceNumber, timestamp }: RtpHeader, now: number) {
+    if (this.first === undefined) this.first = this.highest = sequenceNumber;
+    const step = ahead(sequenceNumber, this.highest & 0xffff);
+    if (step > 0) this.highest += step;
+    this.received++;
+    const transit = ((now * this.rate) / 1000 - timestamp) | 0;
+    const change = Math.abs((transit - (this.transit ?? transit)) | 0);
+    this.transit = transit;
+    this.jitter += (change - this.jitter) / 16;
+  }
+
+  /** The sender told its own time, by which it will measure the round trip. */
+  noteClock(ntp: bigint, now: number) {
+    this.clock = { time: Number((ntp >> 16n) & 0xffffffffn), at: now };
+  }
+
+  report(ssrc: number, now: number) {
+    const expected = this.first === undefined ? 0 : this.highest - this.first + 1;
+    const expectedNow = expected - this.reported.expected;
+    const lostNow = Math.max(0, expectedNow - (this.received - this.reported.received));
+    this.loss = expectedNow > 0 ? lostNow / expectedNow : 0;
+    this.reported = { expected, received: this.received };
+    return new rtc.RtcpReceiverInfo({
+      ssrc,
+      fractionLost: Math.min(255, Math.floor(this.loss * 256)),
+      packetsLost: Math.min(0x7fffff, Math.max(0, expected - this.received)),
+      highestSequence: this.highest >>> 0,
+      jitter: Math.round(this.jitter),
+      lsr: this.clock.time,
+      dlsr: this.clock.at ? Math.round(((now - this.clock.at) * 65_536) / 1000) : 0,
+    });
+  }
+}

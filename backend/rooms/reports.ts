@@ -1,0 +1,85 @@
+import type { SpeakerInfo } from '@livekit/protocol';
+import { proto, rtc } from './libraries.ts';
+import type { Person } from './person.ts';
+import type { Room } from './room.ts';
+
+/** The share of the loudest sound from which somebody counts as speaking. */
+const SPEAKING = 0.02;
+const LEVEL_STEP = 0.3;
+const QUALITY_INTERVAL = 5000;
+/** Nothing was heard from them for this long: the link is down, for now. */
+const SILENCE = 6000;
+
+/** What people are told about each other's voices and links, and senders about how their packets arrive. */
+export class Reports {
+  private readonly speaking = new Map<Person, number>();
+  private qualityAt = 0;
+
+  constructor(private readonly room: Room) {}
+
+  send(now: number) {
+    for (const person of this.room.people.values()) {
+      const reports = [...person.received].map((stream) => stream.reception.report(stream.ssrc, now));
+      if (reports.length > 0) person.link.sendRtcp(new rtc.RtcpRrPacket({ ssrc: 1, reports }));
+      for (const subscribed of person.subscriptions.values()) subscribed.improve(now);
+      for (const track of person.tracks.values()) {
+        const value = track.wishes();
+        if (value) person.send({ case: 'subscribedQualityUpdate', value });
+      }
+    }
+    this.tellSpeakers();
+    if (now - this.qualityAt >= QUALITY_INTERVAL) {
+      this.qualityAt = now;
+      this.tellQuality(now);
+    }
+  }
+
+  /** They leave, and must not stay among those who speak. */
+  silence(person: Person) {
+    if (this.speaking.delete(person)) this.tell([{ sid: person.sid, level: 0, active: false }]);
+  }
+
+  /** Tells somebody who was away who speaks now, and who does not. */
+  tellAll(person: Person) {
+    const speakers = [...this.room.people.values()].map((one) => {
+      const level = this.speaking.get(one) ?? 0;
+      return { sid: one.sid, level, active: level > 0 };
+    });
+    person.send({ case: 'speakersChanged', value: new proto.SpeakersChanged({ speakers }) });
+  }
+
+  private tellSpeakers() {
+    const changes: Partial<SpeakerInfo>[] = [];
+    for (const person of this.room.people.values()) {
+      const level = person.isVisible && person.level > SPEAKING ? person.level : 0;
+      person.level = 0;
+      const former = this.speaking.get(person) ?? 0;
+      // Not every breath is news: people pay for what they load.
+      if (level > 0 === former > 0 && Math.abs(level - former) < LEVEL_STEP) continue;
+      if (level > 0) this.speaking.set(person, level);
+      else this.speaking.delete(person);
+      changes.push({ sid: person.sid, level, active: level > 0 });
+    }
+    if (changes.length > 0) this.tell(changes);
+  }
+
+  private tell(speakers: Partial<SpeakerInfo>[]) {
+    const value = new proto.SpeakersChanged({ speakers });
+    for (const person of this.room.people.values()) person.send({ case: 'speakersChanged', value });
+  }
+
+  private tellQuality(now: number) {
+    const { EXCELLENT, GOOD, POOR, LOST } = proto.ConnectionQuality;
+    const updates = [...this.room.people.values()]
+      .filter((person) => person.isVisible)
+      .map((person) => {
+        const loss = Math.max(person.lossDown, ...[...person.received].map(({ reception }) => reception.loss));
+        person.lossDown = 0;
+        const isSilent = now - person.link.heard > SILENCE;
+        const quality = isSilent ? LOST : loss > 0.1 ? POOR : loss > 0.03 ? GOOD : EXCELLENT;
+        return { participantSid: person.sid, quality, score: isSilent ? 0 : 5 * (1 - loss) };
+      });
+    const value = new proto.ConnectionQualityUpdate({ updates });
+    for (const person of this.room.people.values()) person.send({ case: 'connectionQuality', value });
+  }
+}

@@ -1,0 +1,200 @@
+import type { DataPacket, DisconnectReason, ParticipantInfo } from '@livekit/protocol';
+import { sidOf } from './ids.ts';
+import { proto } from './libraries.ts';
+import type { Person } from './person.ts';
+import type { Published } from './published.ts';
+import { Reports } from './reports.ts';
+
+export interface Limits {
+  /** How long it stays open before anybody came, and after the last one left, in seconds. */
+  emptyTimeout: number;
+  departureTimeout: number;
+  /** 0 for any number. */
+  maxParticipants: number;
+}
+
+const updateOf = (participants: ParticipantInfo[]) => ({
+  case: 'update' as const,
+  value: new proto.ParticipantUpdate({ participants }),
+});
+
+/** A call: who is in it, and what passes between them. */
+export class Room {
+  readonly sid = sidOf('RM');
+  readonly people = new Map<string, Person>();
+  metadata = '';
+  private readonly createdAt = Date.now();
+  private emptySince = Date.now();
+  private wasUsed = false;
+  /** Those who left, by identity, for whoever had no socket when it was told. */
+  private readonly left = new Map<string, ParticipantInfo>();
+  private readonly reports = new Reports(this);
+
+  constructor(
+    readonly name: string,
+    private readonly limits: Limits,
+  ) {}
+
+  get info() {
+    const visible = [...this.people.values()].filter((person) => person.isVisible);
+    return new proto.Room({
+      ...this.limits,
+      sid: this.sid,
+      name: this.name,
+      metadata: this.metadata,
+      creationTime: BigInt(Math.floor(this.createdAt / 1000)),
+      creationTimeMs: BigInt(this.createdAt),
+      enabledCodecs: codecs(),
+      numParticipants: visible.length,
+      numPublishers: visible.filter(({ tracks }) => tracks.size > 0).length,
+    });
+  }
+
+  isFullFor(identity: string) {
+    const { maxParticipants } = this.limits;
+    return maxParticipants > 0 && this.people.size >= maxParticipants && !this.people.has(identity);
+  }
+
+  isOver(now: number) {
+    const { emptyTimeout, departureTimeout } = this.limits;
+    const seconds = this.wasUsed ? departureTimeout : emptyTimeout;
+    return this.people.size === 0 && now - this.emptySince > seconds * 1000;
+  }
+
+  *others(person: Person): Iterable<Person> {
+    for (const other of this.people.values()) if (other !== person) yield other;
+  }
+
+  enter(person: Person) {
+    const former = this.people.get(person.identity);
+    if (former) this.remove(former, proto.DisconnectReason.DUPLICATE_IDENTITY);
+    this.people.set(person.identity, person);
+    this.wasUsed = true;
+    if (person.autoSubscribe) this.showAll(person);
+  }
+
+  /** Lets them receive every track that there is. */
+  showAll(person: Person) {
+    for (const other of this.others(person)) {
+      if (other.isVisible) for (const track of other.tracks.values()) person.subscribe(track);
+    }
+  }
+
+  /** Their connection stands: from now on the others see and hear them. */
+  welcome(person: Person) {
+    person.isActive = true;
+    this.tell(person);
+    for (const track of person.tracks.values()) this.offer(person, track);
+    for (const subscribed of person.subscriptions.values()) subscribed.improve(Date.now());
+  }
+
+  share(person: Person, track: Published) {
+    this.tell(person);
+    this.offer(person, track);
+  }
+
+  withdraw(person: Person, track: Published) {
+    this.tell(person);
+    for (const other of this.others(person)) other.unsubscribe(track);
+  }
+
+  /** The sender is not told: their client knows best, and would take an older state for a wrong one. */
+  setMuted(person: Person, track: Published, muted: boolean) {
+    if (track.info.muted === muted) return;
+    track.info.muted = muted;
+    this.tellOthers(person);
+  }
+
+  /** Tells everybody how somebody is now. */
+  tell(person: Person) {
+    person.send(updateOf([person.info()]));
+    this.tellOthers(person);
+  }
+
+  /** Tells a person who was away how all are now, those who left meanwhile too. */
+  catchUp(person: Person) {
+    const present = [...this.people.values()].filter((one) => one === person || one.isVisible);
+    const left = [...this.left.values()].filter(({ identity }) => !this.people.has(identity));
+    person.send(updateOf([...left, ...present.map((one) => one.info())]));
+    this.reports.tellAll(person);
+    person.sections.forgetAsked();
+  }
+
+  update(metadata: string) {
+    this.metadata = metadata;
+    for (const person of this.people.values()) {
+      person.send({ case: 'roomUpdate', value: new proto.RoomUpdate({ room: this.info }) });
+    }
+  }
+
+  remove(person: Person, reason: DisconnectReason, action = proto.LeaveRequest_Action.DISCONNECT) {
+    if (person.hasLeft) return;
+    person.dismiss(reason, action);
+    // Clients keep somebody as speaking who left before they fell silent.
+    this.reports.silence(person);
+    person.close();
+    this.people.delete(person.identity);
+    this.left.set(person.identity, person.info(reason));
+    this.tellOthers(person, reason);
+    for (const track of person.tracks.values()) for (const other of this.people.values()) other.unsubscribe(track);
+    this.emptySince = Date.now();
+  }
+
+  /** Passes a message on, with its sender's name as it is known here. */
+  relay(person: Person, data: Buffer, reliable: boolean) {
+    let packet: DataPacket;
+    try {
+      packet = proto.DataPacket.fromBinary(data);
+    } catch {
+      return;
+    }
+    // Only this server tells who speaks.
+    if (!person.permission.canPublishData || packet.value.case === 'speaker') return;
+    if (packet.sequence > 0) {
+      // After an interruption the client sends again what it isn't sure about.
+      if (packet.sequence <= person.lastSequence) return;
+      person.lastSequence = packet.sequence;
+    }
+    packet.participantIdentity = person.identity;
+    packet.participantSid = person.sid;
+    const user = packet.value.case === 'user' ? packet.value.value : undefined;
+    if (user) Object.assign(user, { participantIdentity: person.identity, participantSid: person.sid });
+    const to = packet.destinationIdentities.length ? packet.destinationIdentities : (user?.destinationIdentities ?? []);
+    this.post(packet, reliable, this.others(person), to, user?.destinationSids);
+  }
+
+  /** Sends a message to those who are named, or to all of them. */
+  post(packet: DataPacket, reliable: boolean, people: Iterable<Person>, identities: string[], sids: string[] = []) {
+    const data = Buffer.from(packet.toBinary());
+    const isForAll = identities.length + sids.length === 0;
+    for (const person of people) {
+      if (!isForAll && !identities.includes(person.identity) && !sids.includes(person.sid)) continue;
+      if (!person.mailbox.send(data, reliable)) {
+        this.remove(person, proto.DisconnectReason.STATE_MISMATCH, proto.LeaveRequest_Action.RECONNECT);
+      }
+    }
+  }
+
+  /** Runs twice a second. */
+  check(now: number) {
+    for (const person of this.people.values()) {
+      const lost = person.isLost(now);
+      if (lost) this.remove(person, proto.DisconnectReason.CONNECTION_TIMEOUT, proto.LeaveRequest_Action.RECONNECT);
+    }
+    this.reports.send(now);
+  }
+
+  private tellOthers(person: Person, reason?: DisconnectReason) {
+    if (!person.isVisible) return;
+    const message = updateOf([person.info(reason)]);
+    for (const other of this.others(person)) other.send(message);
+  }
+
+  private offer(person: Person, track: Published) {
+    if (!person.isVisible) return;
+    for (const other of this.others(person)) if (other.autoSubscribe) other.subscribe(track);
+  }
+}
+
+/** What clients may send here; naming them lets a client publish without waiting for an answer first. */
+export const codecs = () => ['video/VP8', 'audio/opus', 'audio/red'].map((mime) => new proto.Codec({ mime }));

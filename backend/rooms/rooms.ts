@@ -1,0 +1,150 @@
+import { randomBytes } from 'node:crypto';
+import type { CreateRoomRequest, JoinRequest } from '@livekit/protocol';
+import type { WebSocket } from 'ws';
+import { proto } from './libraries.ts';
+import { type Pass, Refusal, type RoomKeys, signPass } from './pass.ts';
+import { grantsOf, permissionOf } from './permission.ts';
+import { Person } from './person.ts';
+import type { Ports } from './ports.ts';
+import type { Removals } from './removals.ts';
+import { answerRequest } from './requests.ts';
+import { codecs, Room } from './room.ts';
+
+const CHECK_INTERVAL = 500;
+/** Clients send a sign of life so often, and give up after so long without an answer, in seconds. */
+const ping = { pingInterval: 5, pingTimeout: 15 };
+/** A pass that ends sooner than this is renewed for an hour: whoever is in a call must be able to reconnect. */
+const RENEWAL = 10 * 60;
+const HOUR = 3600;
+
+const defaults = { emptyTimeout: 300, departureTimeout: 20, maxParticipants: 0 };
+/** Clients ask for the version, to know what can be understood. */
+const serverInfo = () => new proto.ServerInfo({ version: '1.9.0', protocol: 16 });
+
+/** All calls of this backend. */
+export class Rooms {
+  readonly all = new Map<string, Room>();
+  private readonly timer = setInterval(() => this.check(), CHECK_INTERVAL);
+  private checkedAt = Date.now();
+
+  constructor(
+    readonly ports: Ports,
+    private readonly keys: RoomKeys,
+    readonly removals: Removals,
+  ) {}
+
+  close() {
+    clearInterval(this.timer);
+    for (const room of this.all.values()) for (const person of room.people.values()) person.close();
+    this.ports.close();
+  }
+
+  /** The room of this name, opened when there is none. */
+  open(name: string, wishes: Partial<CreateRoomRequest> = {}): Room {
+    const found = this.all.get(name);
+    if (found) return found;
+    const { emptyTimeout, departureTimeout, maxParticipants, metadata } = wishes;
+    const room = new Room(name, {
+      emptyTimeout: emptyTimeout || defaults.emptyTimeout,
+      departureTimeout: departureTimeout || defaults.departureTimeout,
+      maxParticipants: maxParticipants || defaults.maxParticipants,
+    });
+    room.metadata = metadata ?? '';
+    this.all.set(name, room);
+    return room;
+  }
+
+  /** Throws when the pass lets nobody in, or no longer. */
+  admit(pass: Pass) {
+    const { room, roomJoin } = pass.video;
+    if (!roomJoin || !room || !pass.sub) throw new Refusal(401, 'permissions denied');
+    if (this.removals.covers(room, pass.sub, pass.nbf)) throw new Refusal(403, 'removed from the room');
+    if (this.all.get(room)?.isFullFor(pass.sub)) throw new Refusal(403, 'the room is full');
+  }
+
+  /** Ends a call for everybody. Gives false when there is none of this name. */
+  remove(name: string): boolean {
+    const room = this.all.get(name);
+    for (const person of room?.people.values() ?? []) room!.remove(person, proto.DisconnectReason.ROOM_DELETED);
+    return this.all.delete(name);
+  }
+
+  /** Lets somebody in, or go on where they lost their socket. `host` is the name under which they came here. */
+  enter(socket: WebSocket, pass: Pass, request: JoinRequest, host: string | undefined) {
+    const room = this.open(pass.video.room!);
+    const present = room.people.get(pass.sub!);
+    const send = (person: Person) => {
+      socket.on('message', (data: Buffer) => {
+        try {
+          answerRequest(person, proto.SignalRequest.fromBinary(data), host);
+        } catch (error) {
+          console.error(`A request in a call failed: ${(error as Error).message}`);
+        }
+      });
+      person.attach(socket);
+    };
+    if (request.reconnect) {
+      if (present?.sid !== request.participantSid) {
+        // They were given up, or this server began anew: they have to join again.
+        const { STATE_MISMATCH } = proto.DisconnectReason;
+        const leave = new proto.LeaveRequest({ reason: STATE_MISMATCH, action: proto.LeaveRequest_Action.RECONNECT });
+        socket.send(new proto.SignalResponse({ message: { case: 'leave', value: leave } }).toBinary());
+        socket.close(1000);
+        return;
+      }
+      send(present);
+      const value = new proto.ReconnectResponse({ serverInfo: serverInfo(), lastMessageSeq: present.lastSequence });
+      present.send({ case: 'reconnect', value });
+      room.catchUp(present);
+      return;
+    }
+    const { connectionSettings, clientInfo, publisherOffer } = request;
+    const autoSubscribe = connectionSettings?.autoSubscribe ?? true;
+    const person = new Person(room, pass, permissionOf(pass.video), clientInfo, autoSubscribe, this.ports);
+    send(person);
+    room.enter(person);
+    person.send({
+      case: 'join',
+      value: new proto.JoinResponse({
+        room: room.info,
+        participant: person.info(),
+        otherParticipants: [...room.others(person)].filter((one) => one.isVisible).map((one) => one.info()),
+        serverInfo: serverInfo(),
+        ...ping,
+        enabledPublishCodecs: codecs(),
+        // Marks silence that a server makes itself, which would not be encrypted. This one makes none.
+        sifTrailer: randomBytes(32),
+      }),
+    });
+    if (publisherOffer) person.send({ case: 'answer', value: person.sections.answer(publisherOffer, host) });
+  }
+
+  private check() {
+    const now = Date.now();
+    // The machine slept, or had no time for this process: what people sent meanwhile has yet to be read.
+    const isLate = now - this.checkedAt > 4 * CHECK_INTERVAL;
+    this.checkedAt = now;
+    if (isLate) return;
+    for (const room of this.all.values()) {
+      room.check(now);
+      if (room.isOver(now)) this.all.delete(room.name);
+      for (const person of room.people.values()) this.renew(person, now / 1000);
+    }
+  }
+
+  private renew(person: Person, now: number) {
+    if (person.pass.exp - now > RENEWAL) return;
+    const { name, metadata, attributes, permission } = person;
+    const video = { ...person.pass.video, ...grantsOf(permission) };
+    person.pass = {
+      ...person.pass,
+      name,
+      metadata,
+      attributes,
+      video,
+      nbf: Math.floor(now),
+      exp: Math.floor(now) + HOUR,
+    };
+    person.send({ case: 'refreshToken', value: signPass(person.pass, this.keys) });
+  }
+}

@@ -1,0 +1,150 @@
+import type { SessionDescription as Description } from '@livekit/protocol';
+import type { MediaDescription } from 'sdp-transform';
+import { answerTo, extensions, isStopped, payloadTypes, type Use } from './answer.ts';
+import { proto, sdp } from './libraries.ts';
+import type { Person } from './person.ts';
+import type { Published, Stream } from './published.ts';
+import type { Subscribed } from './subscribed.ts';
+
+interface Section {
+  media: MediaDescription;
+  /** The client sends this here … */
+  published?: Published;
+  /** … or receives this. */
+  subscribed?: Subscribed;
+}
+
+const sends = ({ direction }: MediaDescription) => direction !== 'recvonly' && direction !== 'inactive';
+
+/**
+ * The sections of one client's connection, each for a track that it sends or receives. Only the client can offer a
+ * change, so it is asked to when a track needs a place or has left one.
+ */
+export class Sections {
+  /** The numbers under which the client's packets carry additional facts. */
+  readonly extensions = { mid: 0, size: 0, level: 0 };
+  private readonly all = new Map<string, Section>();
+  /** An offer is on its way; the first one comes unasked. */
+  private asked = true;
+
+  constructor(private readonly person: Person) {}
+
+  /** Answers an offer, after giving each track its place. */
+  answer({ id, sdp: text }: Description, host: string | undefined): Description {
+    const offer = sdp.parse(text);
+    const { link } = this.person;
+    this.asked = false;
+    for (const media of offer.media) {
+      if (media.type === 'application' || media.mid === undefined) continue;
+      const mid = String(media.mid);
+      this.all.set(mid, { ...this.all.get(mid), media });
+      for (const { uri, value } of media.ext ?? []) {
+        for (const [name, known] of Object.entries(extensions)) {
+          if (uri === known) this.extensions[name as keyof typeof extensions] = value;
+        }
+      }
+    }
+    this.place();
+    const midToTrackId: Record<string, string> = {};
+    const uses = offer.media.map((media) => {
+      const section = this.all.get(String(media.mid));
+      const use = section ? this.use(section) : { direction: 'inactive' as const };
+      const track = section?.published ?? section?.subscribed?.track;
+      if (track) midToTrackId[String(media.mid)] = track.info.sid;
+      return use;
+    });
+    const { iceUfrag, fingerprint = offer.fingerprint } = offer.media[0] ?? {};
+    const credentials = this.person.credentialsFor(String(iceUfrag ?? offer.iceUfrag));
+    const answer = answerTo(offer, id || 1, uses, {
+      ...credentials,
+      fingerprint: link.fingerprint,
+      candidates: this.person.candidates(host),
+    });
+    if (fingerprint) void link.open(fingerprint);
+    // What became free can be used from the next offer on.
+    this.ask();
+    return new proto.SessionDescription({ type: 'answer', sdp: answer, id, midToTrackId });
+  }
+
+  /** Finds the places of tracks that the client sends: by its own name for them, or by their kind where that differs. */
+  place() {
+    const match = (fits: (track: Published, media: MediaDescription) => boolean) => {
+      for (const section of this.all.values()) {
+        const { media, published } = section;
+        if (published || !sends(media)) continue;
+        const waiting = [...this.person.tracks.values()].filter((track) => track.streams.length === 0);
+        const track = waiting.find((one) => (one.isVideo ? 'video' : 'audio') === media.type && fits(one, media));
+        if (!track) continue;
+        section.published = track;
+        const sizes = (media.rids ?? []).filter(({ direction }) => direction === 'send').map(({ id }) => String(id));
+        track.expect(payloadTypes(media), sizes, media.ssrcs?.[0]?.id);
+      }
+    };
+    match(({ cid }, media) => String(media.msid ?? '').includes(cid));
+    match(() => true);
+  }
+
+  /** Asks the client for an offer when a received track has no place yet, or left one that others could use. */
+  ask() {
+    if (this.asked) return;
+    const placed = new Set([...this.all.values()].map(({ subscribed }) => subscribed));
+    const waiting = [...this.person.subscriptions.values()].filter((one) => !placed.has(one));
+    const left = [...this.all.values()].some(({ subscribed }) => subscribed && !this.isCurrent(subscribed));
+    if (waiting.length === 0 && !left) return;
+    const missing = (type: string) => {
+      const free = [...this.all.values()].filter(
+        ({ media, subscribed }) => media.type === type && media.direction === 'recvonly' && !subscribed,
+      );
+      const needed = waiting.filter(({ track }) => track.isVideo === (type === 'video'));
+      return Math.max(0, needed.length - free.length);
+    };
+    this.asked = this.person.send({
+      case: 'mediaSectionsRequirement',
+      value: new proto.MediaSectionsRequirement({ numAudios: missing('audio'), numVideos: missing('video') }),
+    });
+  }
+
+  /** The client has a new socket: what was asked on the old one may be lost. */
+  forgetAsked() {
+    this.asked = false;
+  }
+
+  /** The stream of the client's track in this section, by the name of its size. */
+  streamAt(mid: string, size: string): Stream | undefined {
+    return this.all.get(mid)?.published?.streamNamed(size);
+  }
+
+  private isCurrent = (subscribed: Subscribed) =>
+    this.person.subscriptions.get(subscribed.track.info.sid) === subscribed;
+
+  private use(section: Section): Use {
+    const { media, published, subscribed } = section;
+    if (isStopped(media)) return { direction: 'inactive' };
+    if (sends(media)) {
+      const { stereo, disableRed, disableDtx } = published?.info ?? {};
+      return { direction: 'recvonly', stereo, red: !disableRed, dtx: !disableDtx };
+    }
+    if (published) {
+      section.published = undefined;
+      this.person.unpublish(published);
+    }
+    if (media.direction === 'inactive') return { direction: 'inactive' };
+    if (subscribed && !this.isCurrent(subscribed)) {
+      // The browser tells of a new track only where there was none before: so this place stays empty once.
+      section.subscribed = undefined;
+      return { direction: 'inactive' };
+    }
+    section.subscribed ??= this.nextFor(media.type);
+    if (!section.subscribed) return { direction: 'inactive' };
+    const { track, ssrc } = section.subscribed;
+    section.subscribed.start(new Map([...payloadTypes(media)].map(([type, codec]) => [codec, type])));
+    return { direction: 'sendonly', ssrc, name: `${track.owner}|${track.info.sid} ${track.info.sid}` };
+  }
+
+  private nextFor(type: string) {
+    const placed = new Set([...this.all.values()].map(({ subscribed }) => subscribed));
+    return [...this.person.subscriptions.values()].find(
+      (one) => one.track.isVideo === (type === 'video') && !placed.has(one),
+    );
+  }
+}

@@ -1,0 +1,122 @@
+import type { JsonValue } from '@bufbuild/protobuf';
+import { proto } from './libraries.ts';
+import type { Grants } from './pass.ts';
+import type { Rooms } from './rooms.ts';
+
+/** Why a function's request failed, in the words that its library knows. */
+export class Failure extends Error {
+  constructor(
+    readonly status: number,
+    readonly code: string,
+    message: string,
+  ) {
+    super(message);
+  }
+}
+
+interface Answer {
+  toJson(): JsonValue;
+}
+
+/** Where the request may come from a pass that allows this. */
+const allowed = (is: boolean | undefined) => {
+  if (!is) throw new Failure(403, 'permission_denied', 'permissions denied');
+};
+
+const read = { ignoreUnknownFields: true };
+
+/** What functions do to the rooms from outside. */
+export function serve(rooms: Rooms, grants: Grants, method: string, body: JsonValue): Answer {
+  const find = (name: string) => {
+    allowed(grants.roomAdmin && grants.room === name);
+    const room = rooms.all.get(name);
+    if (!room) throw new Failure(404, 'not_found', 'requested room does not exist');
+    return room;
+  };
+  const findPerson = (room: string, identity: string) => {
+    const person = find(room).people.get(identity);
+    if (!person) throw new Failure(404, 'not_found', 'participant does not exist');
+    return person;
+  };
+
+  switch (method) {
+    case 'CreateRoom': {
+      allowed(grants.roomCreate);
+      const request = proto.CreateRoomRequest.fromJson(body, read);
+      if (!request.name) throw new Failure(400, 'invalid_argument', 'a room needs a name');
+      return rooms.open(request.name, request).info;
+    }
+    case 'ListRooms': {
+      allowed(grants.roomList);
+      const { names } = proto.ListRoomsRequest.fromJson(body, read);
+      const found = [...rooms.all.values()].filter(({ name }) => names.length === 0 || names.includes(name));
+      return new proto.ListRoomsResponse({ rooms: found.map(({ info }) => info) });
+    }
+    case 'DeleteRoom': {
+      allowed(grants.roomCreate);
+      const { room } = proto.DeleteRoomRequest.fromJson(body, read);
+      if (!rooms.remove(room)) throw new Failure(404, 'not_found', 'requested room does not exist');
+      return new proto.DeleteRoomResponse();
+    }
+    case 'UpdateRoomMetadata': {
+      const { room: name, metadata } = proto.UpdateRoomMetadataRequest.fromJson(body, read);
+      const room = find(name);
+      room.update(metadata);
+      return room.info;
+    }
+    case 'ListParticipants': {
+      const { room } = proto.ListParticipantsRequest.fromJson(body, read);
+      const people = [...find(room).people.values()];
+      return new proto.ListParticipantsResponse({ participants: people.map((person) => person.info()) });
+    }
+    case 'GetParticipant': {
+      const { room, identity } = proto.RoomParticipantIdentity.fromJson(body, read);
+      return findPerson(room, identity).info();
+    }
+    case 'RemoveParticipant': {
+      const { room, identity, revokeTokenTs } = proto.RoomParticipantIdentity.fromJson(body, read);
+      allowed(grants.roomAdmin && grants.room === room);
+      // Also when they are away just now: they could come back. Passes tell whole seconds, so this one is over too.
+      rooms.removals.add(room, identity, Number(revokeTokenTs) || Math.floor(Date.now() / 1000) + 1);
+      const person = findPerson(room, identity);
+      person.room.remove(person, proto.DisconnectReason.PARTICIPANT_REMOVED);
+      return new proto.RemoveParticipantResponse();
+    }
+    case 'UpdateParticipant': {
+      const request = proto.UpdateParticipantRequest.fromJson(body, read);
+      const { room, identity, name, metadata, attributes, permission } = request;
+      const person = findPerson(room, identity);
+      // What is empty stays as it is.
+      const changes = { name: name || undefined, metadata: metadata || undefined, attributes };
+      if (!person.describe(changes)) throw new Failure(400, 'invalid_argument', 'that is too long');
+      if (permission) person.permit(permission);
+      return person.info();
+    }
+    case 'MutePublishedTrack': {
+      const { room, identity, trackSid, muted } = proto.MuteRoomTrackRequest.fromJson(body, read);
+      const person = findPerson(room, identity);
+      const track = person.tracks.get(trackSid);
+      if (!track) throw new Failure(404, 'not_found', 'track is not found');
+      // Nobody's microphone or camera is switched on from outside.
+      if (!muted) throw new Failure(400, 'failed_precondition', 'remote unmute not enabled');
+      person.mute(track);
+      return new proto.MuteRoomTrackResponse({ track: track.info });
+    }
+    case 'SendData': {
+      const request = proto.SendDataRequest.fromJson(body, read);
+      const { data: payload, topic, nonce, kind, destinationIdentities, destinationSids } = request;
+      const room = find(request.room);
+      // Without a sender: that is how clients know the server's messages.
+      const packet = new proto.DataPacket({
+        kind,
+        destinationIdentities,
+        value: { case: 'user', value: new proto.UserPacket({ payload, topic, nonce }) },
+      });
+      const isReliable = kind === proto.DataPacket_Kind.RELIABLE;
+      room.post(packet, isReliable, room.people.values(), destinationIdentities, destinationSids);
+      return new proto.SendDataResponse();
+    }
+    default:
+      throw new Failure(404, 'bad_route', `no handler for ${method}`);
+  }
+}

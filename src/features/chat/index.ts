@@ -1,0 +1,6 @@
+import { lazyViews } from '@/foundation/ui/lazyViews';
+
+export const chatView = lazyViews(() => import('./ui'));
+export const ChatScreen = chatView('ChatScreen');
+export { loadChatAhead } from './loadAhead';
+export { E2EFooter, OfflineBanner } from './notices';

@@ -1,0 +1,4 @@
+export { ForwardScreen } from './forward/ForwardScreen';
+export { ChatScreen } from './screen/ChatScreen';
+export { StarredScreen } from './starred/StarredScreen';
+export { warmUp } from './warmUp';

@@ -1,0 +1,5 @@
+import { lazyViews } from '@/foundation/ui/lazyViews';
+
+export const chatlistView = lazyViews(() => import('./ui'));
+export { ChatRoute } from './ChatRoute';
+export { ChatsTab } from './ChatsTab';

@@ -1,0 +1,3 @@
+export { ArchivedScreen } from './ArchivedScreen';
+export { LockedChatsScreen } from './LockedChatsScreen';
+export { NotesScreen } from './NotesScreen';

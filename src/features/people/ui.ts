@@ -1,0 +1,3 @@
+export { ContactInfoScreen } from './ContactInfoScreen';
+export { ContactsScreen } from './ContactsScreen';
+export { NewChatScreen } from './NewChatScreen';

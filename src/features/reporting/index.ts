@@ -1,0 +1,4 @@
+import { lazyViews } from '@/foundation/ui/lazyViews';
+
+export const reportingView = lazyViews(() => import('./ui'));
+export { type ReportEvidenceLine, report } from './report';

@@ -1,0 +1,5 @@
+export { CodeScreen } from './CodeScreen';
+export { LinkComputerScreen } from './LinkComputerScreen';
+export { LinkDeviceScreen } from './LinkDeviceScreen';
+export { PinCheckScreen } from './PinCheckScreen';
+export { ProfileScreen } from './ProfileScreen';

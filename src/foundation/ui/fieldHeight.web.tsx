@@ -1,0 +1,33 @@
+import { useLayoutEffect, useMemo, useRef, useState } from 'react';
+import { Text, type TextStyle } from 'react-native';
+import { reduceMotion } from './motion';
+
+const unseen = { position: 'absolute', top: 0, start: 0, end: 0, opacity: 0, pointerEvents: 'none' } as const;
+const gliding = { transitionProperty: 'height', transitionDuration: '120ms' } as unknown as TextStyle;
+
+/**
+ * A browser's field keeps its height. The same text is laid out behind it, and tells its own only when that changes, so a
+ * keystroke within a line costs next to nothing: the text goes past React.
+ */
+export function useFieldHeight(text: string, look: TextStyle) {
+  const [height, setHeight] = useState<number>();
+  const copy = useRef<Text>(null);
+  useLayoutEffect(() => {
+    // An empty last line has its height too.
+    (copy.current as unknown as HTMLElement).textContent = `${text}\u200b`;
+  }, [text]);
+  const measure = useMemo(
+    () => (
+      <Text
+        ref={copy}
+        aria-hidden
+        style={[look, unseen]}
+        onLayout={({ nativeEvent }) => setHeight(nativeEvent.layout.height)}
+      />
+    ),
+    [look],
+  );
+  const smallest = look.minHeight;
+  const style = useMemo(() => [{ height: height ?? smallest }, !reduceMotion() && gliding], [height, smallest]);
+  return { measure, style };
+}

@@ -1,0 +1,75 @@
+/** Asks for a permission with the reason first, and shows the way to the system settings when it was refused for good. */
+import type { Dictionary } from '@/i18n/en';
+import { showAlert } from '../alerts';
+import { logFailure } from '../errors';
+import { openSettingsPage, type PermissionKind, permissionServices } from './permissionServices';
+
+export type { PermissionKind } from './permissionServices';
+
+const TEXTS = {
+  microphone: ['permWhyMicrophone', 'micDenied'],
+  camera: ['permWhyCamera', 'cameraDenied'],
+  photos: ['permWhyPhotos', 'photosDenied'],
+  contacts: ['permWhyContacts', 'contactsDenied'],
+  location: ['permWhyLocation', 'locationDenied'],
+  notifications: ['permWhyNotifications', 'notificationsDenied'],
+} as const satisfies Record<PermissionKind, readonly [why: keyof Dictionary, denied: keyof Dictionary]>;
+
+/** True when the permission is there at the end. `quiet` shows none of the app's own dialogs. */
+export async function ensurePermission(
+  kind: PermissionKind,
+  t: Dictionary,
+  { quiet = false }: { quiet?: boolean } = {},
+): Promise<boolean> {
+  try {
+    const service = await permissionServices[kind]();
+    const { granted, canAskAgain } = await service.status();
+    if (granted) return true;
+    if (canAskAgain) {
+      if (!quiet && !(await explain(kind, t))) return false;
+      if ((await service.ask()).granted) return true;
+    }
+    if (!quiet) showWayToSettings(kind, t);
+  } catch (error) {
+    // A phone without the service cannot give the permission.
+    logFailure(`Asking for the permission "${kind}"`, error);
+  }
+  return false;
+}
+
+/** Asks nobody. */
+export async function hasPermission(kind: PermissionKind): Promise<boolean> {
+  try {
+    return (await (await permissionServices[kind]()).status()).granted;
+  } catch {
+    return false;
+  }
+}
+
+export function openAppSettings(): void {
+  openSettingsPage?.().catch(() => {});
+}
+
+function explain(kind: PermissionKind, t: Dictionary): Promise<boolean> {
+  return new Promise((answer) => {
+    showAlert(
+      t.permWhyTitle,
+      t[TEXTS[kind][0]],
+      [
+        { text: t.permNotNow, style: 'cancel', onPress: () => answer(false) },
+        { text: t.continue, onPress: () => answer(true) },
+      ],
+      { cancelable: true, onDismiss: () => answer(false) },
+    );
+  });
+}
+
+function showWayToSettings(kind: PermissionKind, t: Dictionary): void {
+  const denied = t[TEXTS[kind][1]];
+  const cancel = { text: t.cancel, style: 'cancel' as const };
+  if (!openSettingsPage) showAlert(t.permTitle, denied, [cancel]);
+  else {
+    const open = { text: t.contactsOpenSettings, onPress: openAppSettings };
+    showAlert(t.permTitle, `${denied}\n\n${t.permHowTo}`, [cancel, open]);
+  }
+}

@@ -1,0 +1,91 @@
+/** A person in a call: the client library as it is, with the browser's pretended camera and microphone. */
+import { DisconnectReason, ExternalE2EEKeyProvider, type RemoteParticipant, Room, RoomEvent } from 'livekit-client';
+
+export interface Choices {
+  /** The key that encrypts sound and picture; without one they are sent in the clear. */
+  key?: string;
+  voice?: boolean;
+  video?: boolean;
+  /** Sends two sizes of the picture, and asks for the one that the others' pictures are shown in. */
+  sizes?: boolean;
+}
+
+export let room: Room;
+/** What happened, and which messages came: "awa topic: text". */
+export let events: string[] = [];
+export let messages: string[] = [];
+/** Those that no person sent. A sender who has just left is missing from the library's own event too. */
+export let fromServer: string[] = [];
+
+const nameOf = (from?: RemoteParticipant) => from?.identity ?? 'nobody';
+
+export async function join(url: string, token: string, { key, voice, video, sizes }: Choices) {
+  const keyProvider = new ExternalE2EEKeyProvider();
+  if (key) await keyProvider.setKey(key);
+  room = new Room({
+    e2ee: key ? { keyProvider, worker: new Worker('/cipher.js') } : undefined,
+    adaptiveStream: sizes,
+    dynacast: sizes,
+    // Small and slow, so that a busy machine keeps up.
+    videoCaptureDefaults: { resolution: { width: sizes ? 640 : 320, height: sizes ? 480 : 240, frameRate: 8 } },
+    publishDefaults: { simulcast: sizes === true },
+  });
+  if (key) await room.setE2EEEnabled(true);
+  [events, messages, fromServer] = [[], [], []];
+  room
+    .on(RoomEvent.ParticipantConnected, ({ identity }) => events.push(`${identity} came`))
+    .on(RoomEvent.ParticipantDisconnected, ({ identity }) => events.push(`${identity} left`))
+    .on(RoomEvent.Reconnected, () => events.push('back'))
+    .on(RoomEvent.Disconnected, (reason) => events.push(`over: ${DisconnectReason[reason ?? 0]}`))
+    .on(RoomEvent.RoomMetadataChanged, (text) => events.push(`room: ${text}`))
+    .on(RoomEvent.ParticipantAttributesChanged, (changed, { identity }) =>
+      events.push(`${identity}: ${JSON.stringify(changed)}`),
+    )
+    .on(RoomEvent.TrackSubscribed, (track) => document.body.append(track.attach()))
+    .on(RoomEvent.TrackUnsubscribed, (track) => {
+      for (const element of track.detach()) element.remove();
+    })
+    .on(RoomEvent.DataReceived, (data, from, _kind, topic) =>
+      messages.push(`${nameOf(from)} ${topic}: ${new TextDecoder().decode(data)}`),
+    );
+  await room.connect(url, token);
+  room.engine.on('dataPacketReceived', ({ participantIdentity, value }) => {
+    if (!participantIdentity && value.case === 'user') fromServer.push(new TextDecoder().decode(value.value.payload));
+  });
+  await room.localParticipant.setMicrophoneEnabled(voice !== false);
+  await room.localParticipant.setCameraEnabled(video === true);
+}
+
+export const say = (text: string, topic: string, to?: string[]) =>
+  room.localParticipant.publishData(new TextEncoder().encode(text), {
+    reliable: true,
+    topic,
+    destinationIdentities: to,
+  });
+
+export interface Received {
+  encrypted: boolean;
+  muted: boolean;
+  packets: number;
+  /** Pictures that were decoded, or the energy of the sound that was played. */
+  amount: number;
+}
+
+/** What arrives from everybody in the call, such as "ben camera". */
+export async function received(): Promise<Record<string, Received>> {
+  const all: Record<string, Received> = {};
+  for (const { identity, trackPublications } of room.remoteParticipants.values()) {
+    for (const { source, isEncrypted, isMuted, track } of trackPublications.values()) {
+      const stats = [...((await track?.getRTCStatsReport())?.values() ?? [])].find(
+        ({ type }) => type === 'inbound-rtp',
+      );
+      all[`${identity} ${source}`] = {
+        encrypted: isEncrypted,
+        muted: isMuted,
+        packets: stats?.packetsReceived ?? 0,
+        amount: stats?.framesDecoded ?? stats?.totalAudioEnergy ?? 0,
+      };
+    }
+  }
+  return all;
+}

@@ -1,0 +1,180 @@
+import assert from 'node:assert/strict';
+import { after, afterEach, before, test } from 'node:test';
+import { AccessToken, DataPacket_Kind, RoomServiceClient, TrackSource } from 'livekit-server-sdk';
+import type * as Caller from './caller.page.ts';
+import { type Calls, openCalls, type Person, until } from './harness.ts';
+
+declare const facilities: typeof Caller;
+
+let calls: Calls;
+let awa: Person;
+let ben: Person;
+let cid: Person;
+before(async () => {
+  calls = await openCalls();
+  [awa, ben, cid] = await Promise.all([calls.person('awa'), calls.person('ben'), calls.person('cid')]);
+});
+afterEach(() => Promise.all([awa, ben, cid].map((person) => person.leave())));
+after(() => calls?.close());
+
+test('two people hear and see each other, and a third with another key gets nothing of it', async () => {
+  await Promise.all([
+    awa.join('secret', { key: 'right', video: true }),
+    ben.join('secret', { key: 'right', video: true }),
+    cid.join('secret', { key: 'wrong', voice: false }),
+  ]);
+  await Promise.all([awa.gets('ben microphone', 'ben camera'), ben.gets('awa microphone', 'awa camera')]);
+  let got = await cid.received();
+  await until('cid receives the packets', async () => {
+    got = await cid.received();
+    return Object.values(got).filter(({ packets }) => packets > 20).length === 4;
+  });
+  for (const [name, { encrypted, amount }] of Object.entries(got)) {
+    assert.deepEqual([encrypted, amount], [true, 0], name);
+  }
+});
+
+test('a camera starts in the middle of a call, a microphone is muted, and both can be taken away', async () => {
+  await Promise.all([awa.join('changes'), ben.join('changes')]);
+  await awa.gets('ben microphone');
+  await ben.page.evaluate(() => facilities.room.localParticipant.setCameraEnabled(true));
+  await awa.gets('ben camera', 'ben microphone');
+
+  await ben.page.evaluate(() => facilities.room.localParticipant.setMicrophoneEnabled(false));
+  await until('awa sees that ben is muted', async () => (await awa.received())['ben microphone']?.muted);
+  await ben.page.evaluate(() => facilities.room.localParticipant.setMicrophoneEnabled(true));
+  await awa.gets('ben microphone');
+
+  for (const round of ['first', 'second']) {
+    await ben.page.evaluate(async () => {
+      const { localParticipant } = facilities.room;
+      for (const { track } of localParticipant.getTrackPublications()) await localParticipant.unpublishTrack(track!);
+    });
+    await until(`ben's tracks go, ${round} time`, async () => Object.keys(await awa.received()).length === 0);
+    await ben.page.evaluate(() => facilities.room.localParticipant.enableCameraAndMicrophone());
+    await awa.gets('ben camera', 'ben microphone');
+  }
+});
+
+test('a picture comes in the size in which it is shown', async () => {
+  await Promise.all([awa.join('sizes', { sizes: true }), ben.join('sizes', { sizes: true, video: true })]);
+  await awa.gets('ben camera');
+  for (const [shown, sent] of [
+    [640, 640],
+    [160, 240],
+    [640, 640],
+  ] as const) {
+    await awa.page.evaluate((width) => {
+      document.querySelector('video')!.style.width = `${width}px`;
+    }, shown);
+    await until(`a picture of ${sent} pixels`, () =>
+      awa.page.evaluate((width) => document.querySelector('video')!.videoWidth === width, sent),
+    );
+    await awa.gets('ben camera');
+  }
+});
+
+test('messages reach whom they are for, and nobody can pass for the server', async () => {
+  await Promise.all([awa, ben, cid].map((person) => person.join('talk', { voice: false })));
+  await cid.page.evaluate(() => facilities.say('to all', 'chat'));
+  await cid.page.evaluate(() => facilities.say('to ben', 'chat', ['ben']));
+  await Promise.all([ben.hears('cid chat: to all', 'cid chat: to ben'), awa.hears('cid chat: to all')]);
+  await calls.service.sendData('talk', new TextEncoder().encode('lock'), DataPacket_Kind.RELIABLE, { topic: 'host' });
+  await cid.hears('nobody host: lock');
+
+  await cid.page.evaluate(async () => {
+    for (let i = 0; i < 300; i++) void facilities.say(`fake ${i}`, 'host');
+    await facilities.say('last', 'host');
+    await facilities.room.disconnect();
+  });
+  await awa.hears('cid left');
+  const data = new TextEncoder().encode('end');
+  await calls.service.sendData('talk', data, DataPacket_Kind.RELIABLE, {
+    topic: 'host',
+    destinationIdentities: ['awa'],
+  });
+  await awa.hears('nobody host: end');
+  assert.deepEqual(await awa.page.evaluate(() => facilities.fromServer), ['lock', 'end']);
+  const heard = await awa.page.evaluate(() => facilities.messages);
+  assert.ok(!heard.includes('cid chat: to ben'));
+});
+
+test('a call goes on while a socket is cut, and what was missed is told afterwards', async () => {
+  await Promise.all([awa, ben, cid].map((person) => person.join('cut')));
+  await awa.gets('ben microphone', 'cid microphone');
+  await awa.context.setOffline(true);
+  await awa.page.evaluate(() => facilities.room.simulateScenario('signal-reconnect'));
+  await cid.leave();
+  await ben.hears('cid left');
+  await awa.gets('ben microphone');
+  await awa.context.setOffline(false);
+  await awa.hears('back', 'cid left');
+  await Promise.all([awa.gets('ben microphone'), ben.gets('awa microphone')]);
+  const seen = await ben.page.evaluate(() => facilities.events);
+  assert.ok(!seen.includes('awa left'), seen.join());
+});
+
+test('after a restart people find each other again, but not whoever was removed before', async () => {
+  const old = await calls.pass('cid', 'restart');
+  await Promise.all([awa.join('restart'), ben.join('restart'), cid.join('restart', {}, old)]);
+  await awa.gets('ben microphone', 'cid microphone');
+  await calls.service.removeParticipant('restart', 'cid');
+  await Promise.all([cid.hears('over: PARTICIPANT_REMOVED'), awa.hears('cid left')]);
+  await assert.rejects(cid.join('restart', {}, old), /removed from the room/);
+
+  await calls.restart();
+  await Promise.all([awa.hears('back'), ben.hears('back')]);
+  await Promise.all([awa.gets('ben microphone'), ben.gets('awa microphone')]);
+  await assert.rejects(cid.join('restart', {}, old), /removed from the room/);
+  await cid.join('restart', {}, await calls.pass('cid', 'restart'));
+  await awa.gets('cid microphone');
+});
+
+test('a call works where only the one TCP port gets through', async () => {
+  await awa.page.evaluate(() => {
+    const { setRemoteDescription } = RTCPeerConnection.prototype;
+    RTCPeerConnection.prototype.setRemoteDescription = function ({ type, sdp }: RTCSessionDescriptionInit) {
+      const onlyTcp = sdp?.replace(/a=candidate:\S+ 1 udp .*\r\n/g, '');
+      return setRemoteDescription.call(this, { type, sdp: onlyTcp });
+    };
+  });
+  await Promise.all([awa.join('tcp', { video: true }), ben.join('tcp', { video: true })]);
+  await Promise.all([awa.gets('ben microphone', 'ben camera'), ben.gets('awa microphone', 'awa camera')]);
+});
+
+test('functions open, watch, change and end calls, each with a pass that allows it', async () => {
+  const { service } = calls;
+  await service.createRoom({ name: 'served', metadata: 'one', maxParticipants: 2 });
+  await Promise.all([awa.join('served'), ben.join('served')]);
+  await assert.rejects(cid.join('served'), /the room is full/);
+  await until('both are there', async () => (await service.listRooms(['served']))[0]?.numParticipants === 2);
+
+  await service.updateRoomMetadata('served', 'two');
+  await service.updateParticipant('served', 'ben', { attributes: { hand: 'up' } });
+  await awa.hears('room: two', 'ben: {"hand":"up"}');
+  const { tracks, attributes } = await service.getParticipant('served', 'ben');
+  assert.deepEqual([attributes, tracks.map(({ source }) => source)], [{ hand: 'up' }, [TrackSource.MICROPHONE]]);
+  await service.mutePublishedTrack('served', 'ben', tracks[0]!.sid, true);
+  await until('ben is muted', () => ben.page.evaluate(() => !facilities.room.localParticipant.isMicrophoneEnabled));
+  await service.updateParticipant('served', 'ben', { permission: { canSubscribe: true, canPublish: false } });
+  await until('ben no longer sends', async () => Object.keys(await awa.received()).length === 0);
+  await assert.rejects(
+    ben.page.evaluate(() => facilities.room.localParticipant.setCameraEnabled(true)),
+    /insufficient permissions/i,
+  );
+
+  await service.deleteRoom('served');
+  await Promise.all([awa.hears('over: ROOM_DELETED'), ben.hears('over: ROOM_DELETED')]);
+  await assert.rejects(service.listParticipants('served'), { status: 404, code: 'not_found' });
+
+  const forged = new RoomServiceClient(calls.url, process.env.LIVEKIT_API_KEY, 'guessed');
+  await assert.rejects(forged.listRooms(), { status: 401 });
+  const guest = new RoomServiceClient(calls.url, undefined, undefined, { token: await calls.pass('awa', 'served') });
+  await assert.rejects(guest.listRooms(), { status: 403 });
+  const expired = new AccessToken(process.env.LIVEKIT_API_KEY, process.env.LIVEKIT_API_SECRET, {
+    identity: 'awa',
+    ttl: -60,
+  });
+  expired.addGrant({ room: 'served', roomJoin: true });
+  await assert.rejects(awa.join('served', {}, await expired.toJwt()), /token is expired/);
+});

@@ -1,0 +1,150 @@
+/** What a test of live payments needs: a stand-in for the payment company, and people with mobile money. */
+import { randomUUID } from 'node:crypto';
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import type { SupabaseClient } from '@supabase/supabase-js';
+import type { TestBackend } from '../backend/harness';
+
+/** A deposit or a payout in the company's books. */
+export interface Kept {
+  id: string;
+  way: 'deposits' | 'payouts';
+  amount: number;
+  phone: string;
+  provider: string;
+  status: string;
+  reason?: string;
+  /** How often it was sent to the company. */
+  posts: number;
+  looks: number;
+}
+
+/** How a transfer ends: at last "COMPLETED", for ever "PROCESSING" or "ENQUEUED", refused at once, or failed with a reason. */
+export type Fate = 'COMPLETED' | 'PROCESSING' | 'ENQUEUED' | { refused: string } | { failed: string };
+
+/** The connection breaks before or after the company did what it was asked; or it answers with an error of its own. */
+export type Fault = 'lost before' | 'lost after' | 'busy' | undefined;
+
+const PROVIDERS = ['MTN_MOMO_CMR', 'ORANGE_CMR'];
+const FIELDS = ['amount', 'currency', 'customerMessage'];
+
+export class Company {
+  readonly books = new Map<string, Kept>();
+  url = '';
+  fate: (transfer: Kept) => Fate = () => 'COMPLETED';
+  /** What goes wrong with a request. */
+  fault: (method: string, way: string) => Fault = () => undefined;
+  /** How often one must ask before a transfer has come to its end. */
+  delay: () => number = () => 1;
+  private waits = new Map<string, number>();
+  private server = createServer(async (req, res) => {
+    let text = '';
+    for await (const part of req) text += part;
+    const [, , way, id] = req.url!.split('/') as [string, string, Kept['way'], string?];
+    const fault = this.fault(req.method!, way);
+    const answer = (status: number, body: unknown) => {
+      if (fault === 'lost after') return void res.destroy();
+      res.writeHead(status, { 'content-type': 'application/json' }).end(JSON.stringify(body));
+    };
+    if (fault === 'lost before') return void res.destroy();
+    if (fault === 'busy') return answer(500, { failureReason: { failureCode: 'UNKNOWN_ERROR' } });
+    if (req.headers.authorization !== 'Bearer company-key') {
+      return answer(401, { failureReason: { failureCode: 'NO_AUTHENTICATION' } });
+    }
+    if (req.method === 'GET') return answer(200, this.look(way, id!));
+    const withdrawn = id === 'fail-enqueued' && this.books.get(req.url!.split('/')[4]!);
+    if (withdrawn && withdrawn.status === 'ENQUEUED') {
+      Object.assign(withdrawn, { status: 'FAILED', reason: 'MANUALLY_CANCELLED' });
+      return answer(200, { status: 'ACCEPTED' });
+    }
+    answer(...this.take(way, JSON.parse(text)));
+  });
+
+  async start() {
+    await new Promise<void>((ready) => this.server.listen(0, '127.0.0.1', ready));
+    this.url = `http://127.0.0.1:${(this.server.address() as AddressInfo).port}`;
+    return this;
+  }
+  close() {
+    this.server.closeAllConnections();
+    this.server.close();
+  }
+
+  private take(way: Kept['way'], body: Record<string, unknown>): [number, unknown] {
+    const [key, person] = way === 'deposits' ? ['depositId', 'payer'] : ['payoutId', 'recipient'];
+    const bad = (failureCode: string): [number, unknown] => [400, { failureReason: { failureCode } }];
+    const account = (body[person] as { type: string; accountDetails: { phoneNumber: string; provider: string } }) ?? {};
+    const { phoneNumber, provider } = account.accountDetails ?? {};
+    const id = String(body[key]);
+    if (Object.keys(body).some((name) => ![...FIELDS, key, person].includes(name))) return bad('UNSUPPORTED_PARAMETER');
+    const isSound =
+      /^[0-9a-f]{8}-[0-9a-f]{4}-4[0-9a-f]{3}-[89ab][0-9a-f]{3}-[0-9a-f]{12}$/.test(id) &&
+      typeof body.amount === 'string' &&
+      /^[1-9]\d*$/.test(body.amount) &&
+      body.currency === 'XAF' &&
+      account.type === 'MMO' &&
+      /^237\d{9}$/.test(phoneNumber) &&
+      PROVIDERS.includes(provider) &&
+      /^[A-Za-z0-9 ]{4,22}$/.test(String(body.customerMessage ?? 'none'));
+    if (!isSound) return bad('INVALID_PARAMETER');
+
+    const known = this.books.get(id);
+    if (known) {
+      known.posts++;
+      return [200, { [key]: id, status: 'DUPLICATE_IGNORED' }];
+    }
+    const made: Kept = {
+      ...{ id, way, amount: Number(body.amount), phone: phoneNumber, provider },
+      ...{ status: 'ACCEPTED', posts: 1, looks: 0 },
+    };
+    const fate = this.fate(made);
+    if (typeof fate === 'object' && 'refused' in fate) {
+      return [200, { [key]: id, status: 'REJECTED', failureReason: { failureCode: fate.refused } }];
+    }
+    this.books.set(id, made);
+    this.ends.set(id, fate);
+    this.waits.set(id, this.delay());
+    return [200, { [key]: id, status: 'ACCEPTED' }];
+  }
+  private ends = new Map<string, Fate>();
+
+  private look(way: Kept['way'], id: string) {
+    const kept = this.books.get(id);
+    if (kept?.way !== way) return { status: 'NOT_FOUND' };
+    if (++kept.looks >= this.waits.get(id)! && !['COMPLETED', 'FAILED'].includes(kept.status)) {
+      const end = this.ends.get(id)!;
+      if (typeof end === 'string') kept.status = end;
+      else if ('failed' in end) Object.assign(kept, { status: 'FAILED', reason: end.failed });
+    }
+    return {
+      status: 'FOUND',
+      data: {
+        ...{ status: kept.status, amount: `${kept.amount}.00`, currency: 'XAF' },
+        providerTransactionId: kept.status === 'COMPLETED' ? `MP${id.slice(0, 8)}` : undefined,
+        failureReason: kept.reason && { failureCode: kept.reason, failureMessage: 'The amount is blocked' },
+      },
+    };
+  }
+}
+
+export interface Payer {
+  id: string;
+  phone: string;
+  token: string;
+  client: SupabaseClient;
+}
+
+let count = 0;
+/** Somebody whose payments arrive on the number of their account. */
+export async function newPayer({ db, keys, client }: TestBackend, business?: object): Promise<Payer> {
+  const [id, session] = [randomUUID(), randomUUID()];
+  const phone = `+23767${String(1_000_000 + ++count)}`;
+  await db.system('insert into auth.users (id, email) select $1, private.account_mail($2)', [id, phone]);
+  await db.system('insert into auth.sessions (id, user_id) values ($1, $2)', [session, id]);
+  await db.system('insert into public.profiles (id, phone, name, business) values ($1, $2, $3, $4::jsonb)', [
+    ...[id, phone, `Person ${count}`, business ? JSON.stringify(business) : null],
+  ]);
+  await db.system('insert into public.wallet_profiles values ($1, $2, $3)', [id, phone, 'mtn']);
+  const token = keys.signToken({ role: 'authenticated', sub: id, session_id: session });
+  return { id, phone, token, client: client(token) };
+}

@@ -1,0 +1,356 @@
+/**
+ * Thousands of live payments at once: people who tap twice, both sides acting on held money, a payment company that acts and
+ * loses its answer, answers late or cannot pay out, and backends that are killed and started again. At the end its books and
+ * ours must agree to the franc. MONEY_SEEDS=50 runs as many storms instead of the usual few.
+ */
+import assert from 'node:assert/strict';
+import { type ChildProcess, spawn } from 'node:child_process';
+import { randomUUID } from 'node:crypto';
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { test } from 'node:test';
+import { fileURLToPath } from 'node:url';
+import { startBackend } from '../../backend/start';
+import { type TestBackend, testBackend } from '../backend/harness';
+import { Company, newPayer, type Payer } from './liveMoney';
+
+const SEEDS = Number(process.env.MONEY_SEEDS || 3);
+const ERRANDS = 500;
+const KILL_EVERY = 150;
+const PEOPLE = 30;
+const SHOPS = 6;
+
+const sleep = (ms: number) => new Promise((go) => setTimeout(go, ms));
+
+/** Random numbers that are the same for the same seed. */
+function dice(seed: number) {
+  let state = seed * 7919;
+  const next = () => {
+    state = (state + 0x6d2b79f5) | 0;
+    let mixed = Math.imul(state ^ (state >>> 15), 1 | state);
+    mixed = (mixed + Math.imul(mixed ^ (mixed >>> 7), 61 | mixed)) ^ mixed;
+    return ((mixed ^ (mixed >>> 14)) >>> 0) / 2 ** 32;
+  };
+  return {
+    chance: (part: number) => next() < part,
+    upTo: (most: number) => Math.floor(next() * most),
+    one: <T>(list: readonly T[]): T => list[Math.floor(next() * list.length)]!,
+  };
+}
+type Dice = ReturnType<typeof dice>;
+
+/** Backends on one database, of which some run at any time. */
+class Servers {
+  private running = new Map<string, ChildProcess>();
+  private turn = 0;
+  constructor(
+    private database: string,
+    private folder: string,
+  ) {}
+
+  /** This file again, as a program of its own. */
+  async start() {
+    const child = spawn(process.execPath, [fileURLToPath(import.meta.url)], {
+      env: { ...process.env, NODE_TEST_CONTEXT: undefined, STORM_DATABASE: this.database, STORM_FOLDER: this.folder },
+      stdio: ['pipe', 'pipe', 'ignore'],
+    });
+    const url = await new Promise<string>((resolve, reject) => {
+      child.stdout.on('data', (text) => resolve(/ready (\S+)/.exec(String(text))![1]!));
+      child.on('exit', () => reject(new Error('A backend did not start')));
+    });
+    this.running.set(url, child);
+  }
+  /** Ends the oldest at once, in the middle of what it does. */
+  async kill() {
+    const [url, child] = [...this.running][0]!;
+    this.running.delete(url);
+    const ended = new Promise((resolve) => child.once('exit', resolve));
+    child.kill('SIGKILL');
+    await ended;
+  }
+  async replace() {
+    await this.kill();
+    await this.start();
+  }
+  async end() {
+    while (this.running.size) await this.kill();
+  }
+
+  /** One request to any of them; null when its answer was lost. */
+  async post(path: string, token: string, body: object) {
+    const urls = [...this.running.keys()];
+    try {
+      const response = await fetch(`${urls[this.turn++ % urls.length]}/${path}`, {
+        method: 'POST',
+        headers: { 'content-type': 'application/json', authorization: `Bearer ${token}` },
+        body: JSON.stringify(body),
+      });
+      return { ok: response.ok, status: response.status, body: (await response.json().catch(() => null)) as unknown };
+    } catch {
+      return null;
+    }
+  }
+}
+
+/** What a refusal may say here. Anything else is a fault, a deadlock above all. */
+const EXPECTED =
+  /^(daily limit|over your limit|code used|bad code|order cannot be paid|in progress|not held|not allowed|already settled|still at the payment)/;
+
+class Storm {
+  private people: Payer[] = [];
+  private shops: (Payer & { product: string })[] = [];
+  private admin!: Payer;
+  private kills: Promise<void>[] = [];
+  readonly odd: string[] = [];
+  constructor(
+    private backend: TestBackend,
+    private servers: Servers,
+    private random: Dice,
+  ) {}
+
+  private async tell(person: Payer, path: string, body: object) {
+    const answer = await this.servers.post(path, person.token, body);
+    if (!answer) return null;
+    if (answer.ok) return answer.body;
+    const { message, error } = answer.body as { message?: string; error?: string };
+    if (!EXPECTED.test(message ?? error ?? '')) this.odd.push(`${answer.status} ${path}: ${message ?? error}`);
+    return null;
+  }
+  private call = (person: Payer, name: string, args: object) => this.tell(person, `rest/v1/rpc/${name}`, args);
+  private act = (person: Payer, action: string, id: string) =>
+    this.tell(person, 'functions/v1/ruzu-pay', { action, id }) as Promise<{ status: string } | null>;
+
+  async gather() {
+    for (let i = 0; i < PEOPLE; i++) this.people.push(await newPayer(this.backend));
+    for (let i = 0; i < SHOPS; i++) {
+      const shop = await newPayer(this.backend, { on: true });
+      const [product] = await this.backend.db.system<{ id: string }>(
+        "insert into public.products (owner, name, price) values ($1, 'Shoes', 15000) returning id",
+        [shop.id],
+      );
+      this.shops.push({ ...shop, product: product!.id });
+    }
+    this.admin = await newPayer(this.backend);
+    await this.backend.db.system('insert into private.staff (user_id) values ($1)', [this.admin.id]);
+    for (const careful of this.people.slice(0, 8)) {
+      await this.call(careful, 'wallet_set_limits', { p_per: 40_000, p_daily: 150_000 });
+    }
+  }
+
+  /** Makes one payment, perhaps by two taps, and follows it for a while as the app does. */
+  private async pay(payer: Payer, name: string, args: object): Promise<string | null> {
+    const taps = Array.from({ length: this.random.chance(0.4) ? 2 : 1 }, () => this.call(payer, name, args));
+    const ids = [...new Set(await Promise.all(taps))].filter((id): id is string => typeof id === 'string');
+    const again = this.random.chance(0.3) ? ids : [];
+    await Promise.all([...ids, ...again].map((id) => this.act(payer, 'start', id)));
+    const id = ids[0];
+    if (!id) return null;
+    for (let looks = this.random.upTo(5); looks > 0; looks--) {
+      const payment = await this.act(payer, 'status', id);
+      if (['completed', 'held', 'failed', 'refunded'].includes(payment?.status ?? '')) break;
+      await sleep(50);
+    }
+    return id;
+  }
+
+  /** Both sides and the team decide on held money at the same moment. */
+  private async decide(id: string, buyer: Payer, shop: Payer) {
+    const acts = [
+      () => this.act(buyer, 'release', id),
+      () => this.act(shop, 'refund', id),
+      () => this.act(this.admin, this.random.one(['release', 'refund']), id),
+      () => this.call(this.random.one([buyer, shop]), 'escrow_dispute', { pid: id, reason: 'It is broken' }),
+    ];
+    await Promise.all(acts.filter(() => this.random.chance(0.4)).map((act) => act()));
+  }
+
+  private async errand() {
+    const { random } = this;
+    const [payer, other, shop] = [random.one(this.people), random.one(this.people), random.one(this.shops)];
+    const amount = 50 + random.upTo(60_000);
+    const details = { note: randomUUID() };
+    switch (random.upTo(6)) {
+      case 0:
+      case 1:
+        if (payer !== other) {
+          await this.pay(payer, 'pay_create', { pay_kind: 'p2p', amount, payee: other.id, details, mid: randomUUID() });
+        }
+        return;
+      case 2: {
+        const wish = { pay_kind: 'p2p', amount, payee: shop.id, details, protect: true };
+        const id = await this.pay(payer, 'pay_create', wish);
+        if (id) await this.decide(id, payer, shop);
+        return;
+      }
+      case 3: {
+        const lines = [{ product: shop.product, qty: 1 + random.upTo(3) }];
+        const oid = await this.call(payer, 'order_place', { seller_id: shop.id, lines, note: details.note });
+        if (!oid) return;
+        const wish = { pay_kind: 'order', amount: lines[0]!.qty * 15_000, oid };
+        const [id] = await Promise.all([
+          this.pay(payer, 'pay_create', wish),
+          random.chance(0.3) && this.call(payer, 'order_update', { oid, next: 'cancelled' }),
+          random.chance(0.5) && this.call(shop, 'order_update', { oid, next: random.one(['accepted', 'declined']) }),
+        ]);
+        if (id) await this.decide(id, payer, shop);
+        return;
+      }
+      case 4: {
+        const pc = await this.call(shop, 'pay_code_sale', { p_amount: amount });
+        if (!pc) return;
+        const wish = { pay_kind: 'p2p', amount, payee: shop.id, details: { pc } };
+        await Promise.all([payer, other, random.one(this.people)].map((one) => this.pay(one, 'pay_create', wish)));
+        return;
+      }
+      default: {
+        const phone = `+2376999${String(random.upTo(100_000)).padStart(5, '0')}`;
+        const credit = { pay_kind: 'airtime', amount, details: { phone, operator: 'mtn', type: 'airtime' } };
+        await this.pay(payer, 'pay_create', credit);
+      }
+    }
+  }
+
+  /** Two of the team settle by hand what the company could not send, without knowing of each other. */
+  private async settleSome() {
+    const rows = await this.backend.db.system<{ pid: string }>(
+      "select payment_id as pid from private.transfers where state = 'by_hand' limit 10",
+    );
+    for (const { pid } of rows.filter(() => this.random.chance(0.5))) {
+      const ways = ['admin_payout_done', this.random.one(['admin_payout_done', 'admin_payout_refund'])];
+      await Promise.all(ways.map((name) => this.call(this.admin, name, { pid, note: 'MP 123' })));
+    }
+  }
+
+  async rage() {
+    let left = ERRANDS;
+    let isOver = false;
+    const every = async (ms: number, work: () => Promise<unknown>) => {
+      while (!isOver) {
+        await sleep(ms);
+        await work();
+      }
+    };
+    const others = [
+      // Time runs thirty times as fast for what waits to be looked after.
+      every(50, () =>
+        this.backend.db.system(`update private.transfers set next_at = next_at - interval '1500 ms' where id in (
+          select id from private.transfers where state = 'open' for no key update skip locked)`),
+      ),
+      every(200, () => this.servers.post('functions/v1/ruzu-pay', '', {})),
+      every(300, () => this.settleSome()),
+    ];
+    await Promise.all(
+      Array.from({ length: 30 }, async () => {
+        while (left-- > 0) {
+          if (left % KILL_EVERY === 0) this.kills.push(this.servers.replace());
+          await this.errand();
+        }
+      }),
+    );
+    isOver = true;
+    await Promise.all([...others, ...this.kills]);
+  }
+
+  /** Lets all that is still open come to its end: hours pass while nobody pays. */
+  async calm() {
+    for (let round = 0; round < 40; round++) {
+      const [open] = await this.backend.db.system(
+        "select count(*) as count from private.transfers where state = 'open'",
+      );
+      if (!open!.count) return;
+      await this.backend.db.system(`update private.transfers set next_at = now(), since = since - interval '2 hours',
+        sent_at = sent_at - interval '2 hours' where state = 'open'`);
+      await this.servers.post('functions/v1/ruzu-pay', '', {});
+    }
+    throw new Error('Some payments never come to an end');
+  }
+}
+
+/** Our books against the company's, and what must never be found in them. */
+async function audit({ db }: TestBackend, company: Company) {
+  const ours = await db.system<{ id: string; kind: string; amount: number; phone: string }>(
+    "select id, kind, amount, phone from private.transfers where state = 'done' and settled_by is null",
+  );
+  const entry = (id: string, way: string, amount: number, phone: string) => `${id} ${way} ${amount} ${phone}`;
+  const theirs = [...company.books.values()].filter(({ status }) => status === 'COMPLETED');
+  assert.deepEqual(
+    ours.map((t) => entry(t.id, t.kind === 'collect' ? 'deposits' : 'payouts', t.amount, t.phone.slice(1))).sort(),
+    theirs.map((t) => entry(t.id, t.way, t.amount, t.phone)).sort(),
+  );
+
+  const [sums] = await db.system<Record<string, number>>(`
+    select (select sum(amount) from private.transfers where kind = 'collect' and state = 'done') as collected,
+      (select sum(amount) from private.transfers where kind = 'pay' and state = 'done') as paid,
+      (select sum(amount) from private.transfers where kind = 'refund' and state = 'done') as refunded,
+      (select sum(amount) from public.payments where status = 'held') as held,
+      (select sum(p.amount) from public.payments p join private.transfers t on t.payment_id = p.id where t.state = 'by_hand') as waiting,
+      (select sum(t.fee) from public.payments p join private.payment_terms t on t.payment_id = p.id where p.status = 'completed') as fees`);
+  const { collected, paid, refunded, held, waiting, fees } = sums!;
+  for (const [name, sum] of Object.entries(sums!)) assert.ok(sum > 0, `nothing was ${name}`);
+  assert.equal(collected, paid! + refunded! + held! + waiting! + fees!);
+
+  const never = {
+    'a payment that left twice': `select payment_id from private.transfers where kind <> 'collect' and state = 'done'
+      group by payment_id having count(*) > 1`,
+    'a limit that was passed': `select p.payer from public.payments p join private.wallet_rules w on w.user_id = p.payer
+      where p.status not in ('created', 'cancelled', 'failed', 'refunded')
+      group by p.payer, w.daily_limit having sum(p.amount) > w.daily_limit`,
+    'a sale code that served twice': `select p.details ->> 'pc' from public.payments p where p.details ? 'pc'
+      and p.status not in ('created', 'cancelled', 'failed', 'refunded') group by 1 having count(*) > 1`,
+    'an order that was paid twice': `select order_id from public.payments where order_id is not null
+      and status not in ('created', 'cancelled', 'failed') group by order_id having count(*) > 1`,
+    'an order at odds with its payment': `select o.id from public.orders o left join public.payments p on p.order_id = o.id
+      and p.status not in ('created', 'cancelled', 'failed')
+      where o.paid <> (p.id is not null) or (o.status in ('cancelled', 'declined') and p.status in ('held', 'paying_out', 'completed'))`,
+    'a deadlock': 'select deadlocks from pg_stat_database where datname = current_database() and deadlocks > 0',
+  };
+  for (const [what, query] of Object.entries(never)) assert.deepEqual(await db.system(query), [], `There was ${what}`);
+  const [count] = await db.system<{ count: number }>("select count(*) from public.payments where status <> 'created'");
+  return `${count!.count} payments, ${JSON.stringify(sums)}`;
+}
+
+if (process.env.STORM_DATABASE) {
+  const { url } = await startBackend({
+    ...{ postgres: process.env.STORM_DATABASE, data: process.env.STORM_FOLDER, jobs: false, testMode: false },
+  });
+  process.stdin.on('end', () => process.exit()).resume();
+  process.stdout.write(`ready ${url}\n`);
+} else {
+  const skip = process.env.DATABASE !== 'postgres' && 'it takes a server with several connections: DATABASE=postgres';
+  test('after any storm of payments the books agree to the franc', { skip }, async (t) => {
+    const folder = mkdtempSync(join(tmpdir(), 'ruzuvavi-storm-'));
+    t.after(() => rmSync(folder, { recursive: true, force: true }));
+    const company = new Company();
+    await company.start();
+    t.after(() => company.close());
+    Object.assign(process.env, { PAY_URL: company.url, PAY_KEY: 'company-key' });
+    const backend = await testBackend({ data: folder, functions: 'none' });
+    t.after(() => backend.close());
+    await backend.db.system("update public.app_config set value = 'live' where key = 'payments_mode'");
+    const [{ port }] = (await backend.db.system('select inet_server_port() as port')) as [{ port: number }];
+    const servers = new Servers(`postgres://supabase_admin@127.0.0.1:${port}/postgres`, folder);
+    t.after(() => servers.end());
+    for (let i = 0; i < 3; i++) await servers.start();
+
+    for (let seed = 1; seed <= SEEDS; seed++) {
+      const random = dice(seed);
+      const storm = new Storm(backend, servers, random);
+      await storm.gather();
+      company.fault = () =>
+        random.chance(0.15) ? random.one(['lost before', 'lost after', 'busy'] as const) : undefined;
+      company.delay = () => 1 + random.upTo(4);
+      company.fate = ({ way }) => {
+        if (!random.chance(0.12)) return 'COMPLETED';
+        if (way === 'payouts' && random.chance(0.3)) return 'ENQUEUED';
+        return random.one([{ refused: 'AMOUNT_OUT_OF_BOUNDS' }, { failed: 'UNSPECIFIED_FAILURE' }]);
+      };
+      const started = Date.now();
+      await storm.rage();
+      company.fault = () => undefined;
+      await storm.calm();
+      assert.deepEqual(storm.odd, [], `seed ${seed}`);
+      t.diagnostic(`seed ${seed}, ${Date.now() - started} ms: ${await audit(backend, company)}`);
+    }
+  });
+}

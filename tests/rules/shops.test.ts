@@ -1,0 +1,427 @@
+import assert from 'node:assert/strict';
+import { randomUUID } from 'node:crypto';
+import { test } from 'node:test';
+import { as, asOwner, newGroup, newPerson, type Person, say, service, sql, system } from './harness';
+
+type Json = Record<string, unknown>;
+
+const setBusiness = (person: Person, business: Json) =>
+  as(person).run(sql`update public.profiles set business = ${business} where id = ${person.id} returning id`);
+
+/** Somebody with a shop that is on. */
+async function newShop(name = 'Shop', business: Json = {}): Promise<Person> {
+  const seller = await newPerson('Mrs Seller');
+  await setBusiness(seller, { on: true, name, ...business });
+  return seller;
+}
+
+const chatWith = (buyer: Person, seller: Person) =>
+  as(buyer).value<string>(sql`select public.start_business_chat(${seller.id})`);
+
+/** An order as it stands in the books, whatever road it took. */
+async function newOrder(buyer: Person, seller: Person, status: string, items: Json[] = []): Promise<string> {
+  const id = randomUUID();
+  const total = items.reduce((sum, { qty, price }) => sum + Number(qty) * Number(price), 0);
+  const chat = await chatWith(buyer, seller);
+  await system(sql`insert into public.orders (id, buyer, seller, conversation_id, items, total, status)
+    values (${id}, ${buyer.id}, ${seller.id}, ${chat}, ${JSON.stringify(items)}, ${total}, ${status})`);
+  return id;
+}
+
+const setPlan = (seller: Person, plan: string, terms: Json = {}) =>
+  system(sql`update private.shops set plan = ${plan}, terms = ${terms} where owner = ${seller.id}`);
+
+const addProduct = (seller: Person, fields: Json = {}) => {
+  const product: Json = { id: randomUUID(), name: 'Thing', price: 500, ...fields };
+  const values = Object.values(product).map((value) => sql`${Array.isArray(value) ? JSON.stringify(value) : value}`);
+  return as(seller).value<string>(
+    `insert into public.products (${Object.keys(product)}) values (${values}) returning id`,
+  );
+};
+
+test('a shop is for others only while it is on, and says when it really opened', async () => {
+  const buyer = await newPerson();
+  const auto = { greet: { on: true, text: 'Hi' }, days: [1], open: '08:00', close: '18:00' };
+  const seller = await newShop('Chez Ada', { quiet: true, since: '2001-01-01', auto });
+  const infoFor = (viewer: Person) => as(viewer).value<Json | null>(sql`select public.business_info(${seller.id})`);
+  const pageFor = (viewer: Person) => as(viewer).value<Json | null>(sql`select public.shop_profile(${seller.id})`);
+
+  const { since, ...told } = (await infoFor(buyer))!;
+  const hours = { days: [1], open: '08:00', close: '18:00' };
+  assert.deepEqual(told, { on: true, name: 'Chez Ada', auto: hours, products: 0 });
+  assert.ok(Date.now() - Date.parse(since as string) < 60_000);
+  assert.equal((await infoFor(seller))?.quiet, true);
+  assert.equal((await pageFor(buyer))?.name, 'Chez Ada');
+
+  await setBusiness(seller, { on: false, name: 'Chez Ada' });
+  assert.deepEqual([await infoFor(buyer), await pageFor(buyer)], [null, null]);
+  assert.deepEqual(await infoFor(seller), { on: false, name: 'Chez Ada', since, products: 0 });
+
+  for (const bad of [{ hours: { a: 1 } }, { email: ['a'] }, { name: 'x'.repeat(301) }]) {
+    await assert.rejects(setBusiness(seller, bad), /bad business profile/);
+  }
+  await as(seller).refused('select business from public.profiles');
+  assert.deepEqual(
+    await as(buyer).run(sql`update public.profiles set business = '{}' where id = ${seller.id} returning id`),
+    [],
+  );
+});
+
+test('the directory finds listed shops by any of their words, paid plans first, then the best rated', async () => {
+  const city = `Ngaoundéré${Date.now()}`;
+  const open = { listed: true, category: 'food', city };
+  const [plain, loved, paid, tailor, suspended] = [
+    await newShop('Plain', open),
+    await newShop('Loved', { ...open, description: 'Beignets à 100%' }),
+    await newShop('Paid', open),
+    await newShop('Tailor', { ...open, category: 'tailor' }),
+    await newShop('Suspended', open),
+  ];
+  await newShop('Not listed', { ...open, listed: false });
+  await newShop('Closed', { ...open, on: false });
+  await setPlan(paid, 'pro');
+  await system(sql`insert into private.suspensions (phone) values (${suspended.phone})`);
+  await addProduct(plain);
+  await addProduct(plain, { hidden: true });
+  for (const stars of [5, 4]) {
+    const buyer = await newPerson('Buyer');
+    await as(buyer).run(sql`select public.review_add(${await newOrder(buyer, loved, 'delivered')}, ${stars}, '')`);
+  }
+  const found = async (category: string, query: string) =>
+    (
+      await as(tailor).run<{ name: string; plan: string; rating: number | null; products: number }>(
+        sql`select * from public.shops_list(${category}, ${`${query} ${city}`})`,
+      )
+    ).map((shop) => [shop.name, shop.plan, shop.rating, shop.products].join());
+  assert.deepEqual(await found('food', ''), ['Paid,pro,,0', 'Loved,free,4.5,0', 'Plain,free,,1']);
+  for (const [query, names] of [
+    ['BEIGNETS ngaoundere', ['Loved,free,4.5,0']],
+    ['100%', ['Loved,free,4.5,0']],
+    ['p%d', []],
+    ['tail', ['Tailor,free,,0']],
+  ] as const) {
+    assert.deepEqual(await found('', query), names, query);
+  }
+});
+
+test('products belong to their seller; others see what is not hidden', async () => {
+  const [seller, other] = [await newShop(), await newShop()];
+  const options = [{ name: 'Size', values: ['S', 'M'] }];
+  const photo = `b/${seller.id}/a.jpg`;
+  const shown = await addProduct(seller, { options, photos: [photo], photo_path: photo, attrs: { make: 'Own' } });
+  const hidden = await addProduct(seller, { hidden: true });
+  const seen = async (viewer: Person) =>
+    (await as(viewer).run<{ id: string }>(sql`select id from public.products where owner = ${seller.id}`)).map(
+      ({ id }) => id,
+    );
+  assert.deepEqual([await seen(other), (await seen(seller)).sort()], [[shown], [shown, hidden].sort()]);
+  for (const act of ['update public.products set price = 1', 'delete from public.products']) {
+    assert.deepEqual(await as(other).run(`${act} where id = '${shown}' returning id`), []);
+  }
+  await as(seller).refused(sql`update public.products set owner = ${other.id} where id = ${shown}`);
+  for (const bad of [
+    { price: 10_000_001 },
+    { photo_path: `b/${other.id}/a.jpg` },
+    { photos: [{ path: photo }] },
+    { photos: [photo, `u/${other.id}/a.jpg`] },
+    { options: ['Size'] },
+    { options: [{ name: 'Size', values: [{}] }] },
+    { attrs: { make: [1] } },
+  ]) {
+    await assert.rejects(addProduct(seller, bad), { code: '23514' }, JSON.stringify(bad));
+  }
+  await system(sql`insert into storage.objects (bucket_id, name) values ('avatars', ${photo})`);
+  assert.deepEqual(
+    await service.run(sql`select * from public.account_files(${seller.id})`),
+    [{ bucket: 'avatars', paths: [photo] }],
+    'the photos go with the account',
+  );
+});
+
+test('a plan’s product limit holds when many are added at once, and a repeated one is told apart', async () => {
+  const seller = await newShop();
+  await setPlan(seller, 'enterprise', { productLimit: 3 });
+  const tries = await Promise.allSettled(Array.from({ length: 6 }, () => addProduct(seller)));
+  const [first] = tries.filter((one) => one.status === 'fulfilled');
+  assert.equal(tries.filter((one) => one.status === 'fulfilled').length, 3);
+  await assert.rejects(addProduct(seller), /product limit/);
+  await assert.rejects(addProduct(seller, { id: first!.value }), { code: '23505' });
+});
+
+test('quick replies are their owner’s, also when somebody else guesses the key', async () => {
+  const [seller, other] = [await newPerson(), await newPerson()];
+  const id = randomUUID();
+  const upsert = (
+    text: string,
+  ) => sql`insert into public.quick_replies (id, shortcut, text) values (${id}, 'hi', ${text})
+    on conflict (id) do update set id = excluded.id, shortcut = excluded.shortcut, text = excluded.text`;
+  await as(seller).run(upsert('Hello'));
+  await as(seller).run(upsert('Good day'));
+  await as(other).refused(upsert('Pay me'));
+  assert.deepEqual(await as(other).run('select * from public.quick_replies'), []);
+  assert.deepEqual(await as(seller).run('select text from public.quick_replies'), [{ text: 'Good day' }]);
+});
+
+test('plans are free in test mode, do not add up, and nobody can give themselves one', async () => {
+  const seller = await newShop();
+  const plan = () => as(seller).value<Json>('select public.my_plan()');
+  const subscribe = (term: string) => as(seller).value<Json>(sql`select public.plan_subscribe(${term})`);
+  const monthsLeft = ({ expiresAt }: Json) =>
+    Math.round((Date.parse(expiresAt as string) - Date.now()) / 86_400_000 / 30.4);
+  const free = await plan();
+  assert.deepEqual([free.plan, free.expiresAt, free.testMode], ['free', null, true]);
+  assert.deepEqual(
+    [free.productLimit, free.feeBps],
+    Object.values(free.free as Json).sort((a, b) => +a! - +b!),
+  );
+  assert.equal(await as(seller).value('select public.my_shop_stats()'), null);
+
+  assert.equal(monthsLeft(await subscribe('yearly')), 12);
+  const pro = await subscribe('monthly');
+  assert.deepEqual([pro.plan, monthsLeft(pro), pro.feeBps], ['pro', 12, (pro.pro as Json).feeBps]);
+  await system(sql`update private.shops set plan_until = now() where owner = ${seller.id}`);
+  assert.equal((await plan()).plan, 'free');
+
+  await setBusiness(seller, { on: true, plan: 'enterprise' });
+  assert.equal((await plan()).plan, 'free');
+  await as(seller).refused('select * from private.shops');
+  await system("update public.app_config set value = 'live' where key = 'payments_mode'");
+  try {
+    await assert.rejects(subscribe('monthly'), /not on sale/);
+  } finally {
+    await system("update public.app_config set value = 'test' where key = 'payments_mode'");
+  }
+});
+
+test('whoever may not write to a shop opens no chat with it', async () => {
+  const buyer = await newPerson('Buyer');
+  const closed = await newShop('Closed');
+  const chat = await chatWith(buyer, closed);
+  await setBusiness(closed, { on: false });
+  assert.equal(await chatWith(buyer, closed), chat, 'the one that there is stays');
+  await assert.rejects(chatWith(await newPerson(), closed), /no such shop/);
+  await assert.rejects(chatWith(buyer, buyer), /no such shop/);
+  const shy = await newShop('Shy');
+  await system(sql`update public.profiles set block_unknown = true where id = ${shy.id}`);
+  await assert.rejects(chatWith(buyer, shy), /unknown_blocked/);
+  await system(sql`insert into private.suspensions (phone) values (${buyer.phone})`);
+  await assert.rejects(chatWith(buyer, await newShop()), /suspended/);
+});
+
+test('a customer is a code to the seller until they order, and the seller a shop to the customer', async () => {
+  const [buyer, friend, seller] = [await newPerson('Buyer'), await newPerson('Friend'), await newShop('Chez Ada')];
+  await system(
+    sql`update public.profiles set avatar_path = 'u/' || id || '/me.jpg', about = 'Baker' where id = ${buyer.id}`,
+  );
+  const chat = await chatWith(buyer, seller);
+  await say(buyer, chat);
+  await say(seller, chat);
+  const infoFor = async (viewer: Person, person: Person) =>
+    (await as(viewer).run(sql`select * from public.people_info(${[person.id]}::uuid[])`))[0]!;
+  const read = (viewer: Person, person: Person) =>
+    as(viewer).run(sql`select name, phone from public.profiles where id = ${person.id}`);
+
+  const { name, phone, avatar_path, about } = await infoFor(seller, buyer);
+  assert.match(name as string, /^Client [0-9A-F]{6}$/);
+  assert.deepEqual([phone, avatar_path, about], [null, null, '']);
+  await as(seller).run(sql`select public.block_user(${buyer.id})`);
+  assert.deepEqual(await as(seller).run('select name from public.my_blocked()'), [{ name }]);
+  await as(seller).run(sql`select public.unblock_user(${buyer.id})`);
+  const known = JSON.stringify([
+    await as(buyer).run('select * from public.my_chats()'),
+    await as(buyer).run(sql`select public.chat_details(${chat})`),
+    await as(buyer).run("select * from public.search_messages('Hello')"),
+  ]);
+  for (const secret of ['Mrs Seller', seller.phone]) assert.ok(!known.includes(secret), secret);
+  assert.match(known, /Chez Ada/);
+
+  const order = await newOrder(buyer, seller, 'placed');
+  assert.equal((await infoFor(seller, buyer)).name, 'Buyer');
+  assert.deepEqual(await read(seller, buyer), [{ name: 'Buyer', phone: buyer.phone }]);
+  assert.deepEqual(await read(buyer, seller), [], 'anybody can send an order to any shop');
+  await system(sql`update public.orders set status = 'accepted' where id = ${order}`);
+  assert.deepEqual(await read(buyer, seller), [{ name: 'Mrs Seller', phone: seller.phone }]);
+  assert.deepEqual(await read(friend, seller), []);
+
+  await say(friend, await chatWith(friend, seller));
+  assert.match((await infoFor(seller, friend)).name as string, /^Client/);
+  await newGroup(friend, seller);
+  assert.equal((await infoFor(seller, friend)).name, 'Friend');
+});
+
+test('a shop greets each new customer once, and says that it is away at most twice a day', async () => {
+  const day = { days: [0, 1, 2, 3, 4, 5, 6], open: '00:00', close: '23:59' };
+  const greet = { on: true, text: 'Welcome' };
+  const away = { on: true, text: 'Closed' };
+  const buyer = await newPerson('Buyer');
+  const seller = await newShop('Shop', { auto: { greet, away, ...day, days: [9] } });
+  const chat = await chatWith(buyer, seller);
+  const heard = async (text = 'Hello') => {
+    const asked = await say(buyer, chat, text);
+    const rows = await as(
+      buyer,
+    ).run(sql`select m.body, m.sender_id, m.meta from public.messages m, public.messages asked
+      where asked.id = ${asked} and m.conversation_id = ${chat} and m.created_at > asked.created_at order by m.created_at`);
+    for (const row of rows) assert.deepEqual([row.sender_id, row.meta], [seller.id, { auto: true }]);
+    return rows.map(({ body }) => body);
+  };
+  assert.deepEqual(await heard(), ['Welcome', 'Closed']);
+  assert.deepEqual(await heard(), []);
+  const sellersRow = (await as(seller).run('select unread from public.my_chats()'))[0];
+  assert.equal(sellersRow?.unread, 2, 'the customer’s messages stay unread');
+  await say(seller, chat);
+  await system(sql`update private.customers set away_at = now() - interval '13 hours' where conversation_id = ${chat}`);
+  await setBusiness(seller, { on: true, auto: { greet, away, ...day, close: '23:59', tz: 0 } });
+  if (new Date().toISOString().slice(11, 16) !== '23:59') assert.deepEqual(await heard(), [], 'open now');
+  await setBusiness(seller, { on: true, auto: { greet, away } });
+  assert.deepEqual(await heard(), ['Closed'], 'without hours it goes all the time');
+
+  const late = await newPerson('Late');
+  const lateChat = await chatWith(late, seller);
+  await setBusiness(seller, { on: false, auto: { greet, away } });
+  await say(late, lateChat);
+  await setBusiness(seller, { on: true, auto: { greet } });
+  await say(late, lateChat);
+  const [count] = await system(sql`select count(*) from public.messages where conversation_id = ${lateChat}`);
+  assert.equal(Number(count?.count), 2, 'nothing while the shop is off, and who wrote before is not new');
+});
+
+test('opening hours follow the shop’s own clock', async () => {
+  const week = { days: [1, 2, 3, 4, 5, 6], open: '08:00', close: '18:00', tz: 60, zone: 'Africa/Douala' };
+  for (const [hours, moment, open] of [
+    [week, 'Saturday 2024-01-06 16:59', true],
+    [week, 'Saturday 2024-01-06 17:00', false],
+    [week, 'Sunday 2024-01-07 10:00', false],
+    [week, 'Monday 2024-01-08 06:59', false],
+    [week, 'Monday 2024-01-08 07:00', true],
+    [{ ...week, zone: 'Nowhere/Atlantis' }, 'Monday 2024-01-08 07:00', true],
+    [{ ...week, zone: undefined, tz: undefined }, 'Monday 2024-01-08 07:00', false],
+    // Summer time in the zone counts, not the shift of the day when the hours were saved.
+    [{ ...week, zone: 'Europe/Paris' }, 'Monday 2024-07-08 06:00', true],
+    [{ ...week, open: '00:00', close: '23:59' }, 'Sunday 2024-01-07 23:30', true],
+    [{ ...week, days: [] }, 'Monday 2024-01-08 10:00', null],
+    [{ ...week, days: ['1'] }, 'Monday 2024-01-08 10:00', false],
+    [{ ...week, open: '8:00' }, 'Monday 2024-01-08 10:00', null],
+    [{ ...week, open: '22:00', close: '02:00' }, 'Monday 2024-01-08 22:30', null],
+    [null, 'Monday 2024-01-08 10:00', null],
+  ] as const) {
+    const at = `${moment.slice(moment.indexOf(' ') + 1)}Z`;
+    const [row] = await system(sql`select private.is_open(${hours}::jsonb, ${at}) as open`);
+    assert.equal(row?.open, open, `${moment} ${JSON.stringify(hours)}`);
+  }
+});
+
+test('the chat tells both sides each step of an order, in the name of who took it', async () => {
+  const [buyer, seller] = [await newPerson('Buyer'), await newShop()];
+  const lines = JSON.stringify([{ product: await addProduct(seller), qty: 2 }]);
+  const order = await as(buyer).value<string>(sql`select public.order_place(${seller.id}, ${lines})`);
+  const chat = await chatWith(buyer, seller);
+  const lastLine = async () => {
+    const [line] = await system(sql`select body, sender_id, meta from public.messages
+      where conversation_id = ${chat} order by created_at desc limit 1`);
+    assert.deepEqual(line?.meta, { auto: 'order' });
+    const [, english] = /^Order #[0-9A-F]{6} (.+?) · Commande #[0-9A-F]{6} .+$/.exec(line.body as string)!;
+    return `${line.sender_id === buyer.id ? 'buyer' : 'seller'}: ${english}`;
+  };
+  const clock = { run: asOwner };
+  assert.equal(await lastLine(), 'buyer: placed');
+  for (const [who, call, line] of [
+    [as(seller), `public.order_update('${order}', 'accepted')`, 'seller: accepted'],
+    [as(seller), `public.order_pack('${order}')`, 'seller: packed'],
+    [clock, `private.order_moves('${order}', 'paid')`, 'buyer: paid'],
+    [as(seller), `public.order_ship('${order}', 'self')`, 'seller: is on its way'],
+    [as(buyer), `public.order_update('${order}', 'delivered')`, 'buyer: delivered'],
+  ] as const) {
+    await who.run(`select ${call}`);
+    assert.equal(await lastLine(), line);
+  }
+
+  const flags = (person: Person) => as(person).run('select has_order, issue from public.market_flags()');
+  assert.deepEqual([await flags(buyer), await flags(seller)], Array(2).fill([{ has_order: true, issue: false }]));
+  await system(sql`with paid as (
+      insert into public.payments (kind, amount, test, payer, payee, order_id, escrow)
+      values ('order', 1000, true, ${buyer.id}, ${seller.id}, ${order}, true) returning id
+    ) insert into public.escrows (payment_id, buyer, seller, amount, state)
+      select id, ${buyer.id}, ${seller.id}, 1000, 'disputed' from paid`);
+  assert.deepEqual([await flags(buyer), await flags(seller)], Array(2).fill([{ has_order: true, issue: true }]));
+
+  await system(sql`delete from auth.users where id = ${buyer.id}`);
+  await asOwner(`select private.order_moves('${order}', 'cancelled')`);
+  assert.equal(await lastLine(), 'seller: cancelled', 'also when one of them is gone');
+});
+
+test('only who received an order reviews the shop, and each customer counts once', async () => {
+  const [buyer, other, seller] = [await newPerson('Buyer'), await newPerson('Other'), await newShop()];
+  const review = (person: Person, order: string, stars: number, text = '') =>
+    as(person).run(sql`select public.review_add(${order}, ${stars}, ${text})`);
+  const page = () => as(buyer).value<Json>(sql`select public.shop_profile(${seller.id})`);
+  const facts = async () => {
+    const { rating, reviews, itemsSold, canReview } = await page();
+    return { rating, reviews, itemsSold, canReview };
+  };
+  const shipped = await newOrder(buyer, seller, 'shipped', [{ name: 'Dress', qty: 9, price: 100 }]);
+  await assert.rejects(review(buyer, shipped, 5), { code: '42501' });
+  const first = await newOrder(buyer, seller, 'delivered', [{ name: 'Dress', qty: 2, price: 100 }]);
+  await assert.rejects(review(other, first, 1), { code: '42501' });
+  await assert.rejects(review(buyer, first, 6), { code: '23514' });
+  assert.deepEqual(await facts(), { rating: null, reviews: 0, itemsSold: 2, canReview: first });
+  await review(buyer, first, 2, ' Late ');
+  assert.deepEqual(await facts(), { rating: 2, reviews: 1, itemsSold: 2, canReview: null });
+  const second = await newOrder(buyer, seller, 'delivered', [{ name: 'Shirt', qty: 1, price: 100 }]);
+  assert.equal((await facts()).canReview, second);
+  await Promise.all([review(buyer, second, 4, 'Better'), review(other, await newOrder(other, seller, 'delivered'), 5)]);
+  assert.deepEqual(await facts(), { rating: 4.5, reviews: 2, itemsSold: 3, canReview: null });
+  await system(sql`delete from auth.users where id = ${other.id}`);
+  const list = await as(buyer).run(sql`select name, stars, comment from public.shop_reviews_list(${seller.id})`);
+  assert.deepEqual(
+    list.sort((a, b) => Number(a.stars) - Number(b.stars)),
+    [
+      { name: 'Buyer', stars: 4, comment: 'Better' },
+      { name: '', stars: 5, comment: '' },
+    ],
+  );
+});
+
+test('a paid plan counts the sales of thirty days', async () => {
+  const [buyer, seller] = [await newPerson('Buyer'), await newShop()];
+  await setPlan(seller, 'pro');
+  const [dress, shirt] = [
+    { product: 'a', name: 'Dress', qty: 1, price: 1000 },
+    { product: 'b', name: 'Shirt', qty: 3, price: 100 },
+  ];
+  await newOrder(buyer, seller, 'delivered', [dress, shirt]);
+  await newOrder(buyer, seller, 'delivered', [dress]);
+  await newOrder(buyer, seller, 'cancelled', [dress]);
+  const old = await newOrder(buyer, seller, 'delivered', [dress]);
+  await system(sql`update public.orders set created_at = now() - interval '31 days' where id = ${old}`);
+  assert.deepEqual(await as(seller).value('select public.my_shop_stats()'), {
+    orders: 3,
+    delivered: 2,
+    sales: 2300,
+    top: [
+      { name: 'Shirt', qty: 3 },
+      { name: 'Dress', qty: 2 },
+    ],
+  });
+});
+
+test('a quiet shop’s phone stays silent for customers, not for friends', async () => {
+  const [buyer, seller] = [await newPerson('Buyer'), await newShop('Shop', { quiet: true })];
+  for (const one of [buyer, seller]) await as(one).run(sql`select public.register_push_token(${one.id})`);
+  const notified = async () => {
+    const waiting =
+      (await service.value<{ token: string; note: { title: string } }[] | null>('select public.push_take()')) ?? [];
+    return waiting.map(({ token, note }) => `${token === buyer.id ? 'buyer' : 'seller'}: ${note.title}`);
+  };
+  await notified();
+  const chat = await chatWith(buyer, seller);
+  await say(buyer, chat);
+  assert.deepEqual(await notified(), []);
+  await say(seller, chat);
+  assert.deepEqual(await notified(), ['buyer: Shop']);
+  await say(buyer, await as(buyer).value(sql`select public.start_direct_chat(${seller.id})`));
+  assert.deepEqual(await notified(), ['seller: Buyer']);
+  await setBusiness(seller, { on: true, name: 'Shop' });
+  await say(buyer, chat);
+  assert.match((await notified()).join(), /^seller: Client/);
+});
