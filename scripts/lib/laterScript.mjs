@@ -36,7 +36,8 @@ export function splitOffLaterScript(folder) {
     return path;
   };
   const scripts = dirname(entry);
-  const features = readdirSync(join(folder, scripts)).filter((name) => /-\w{16,}\.js$/.test(name));
+  // The worker keeps the features for use without a network; of the languages it keeps the one in use.
+  const features = readdirSync(join(folder, scripts)).filter((name) => /^(?!pack-).+-\w{16,}\.js$/.test(name));
   const first = write(
     'entry',
     modules.filter((module) => !isLater(module)),

@@ -1,5 +1,6 @@
 import { readdirSync } from 'node:fs';
 import type { Dictionary } from './en';
+import { loadLanguage, stringsFor } from './engine';
 import { isLang } from './languages';
 import { catalogueTexts } from './screenTables/catalogue';
 import { deskTexts } from './screenTables/desk';
@@ -222,8 +223,9 @@ describe.each(LANGS)('the texts in "%s"', (lang) => {
   });
 
   if (!isColumn(lang))
-    test('are found by the app', () => {
-      const dictionary = require('./engine').stringsFor(lang) === load(lang);
+    test('are found by the app', async () => {
+      await loadLanguage(lang);
+      const dictionary = stringsFor(lang) === load(lang);
       const tree = extraTexts(lang, 'faq') === load(`${lang}/tree`).faq;
       expect({ lang, dictionary, tree }).toEqual({ lang, dictionary: true, tree: true });
     });

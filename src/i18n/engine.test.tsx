@@ -43,6 +43,7 @@ test('a browser changes texts and direction at once and never reloads', async ()
   act(() => result.current.setLang('ar'));
   expect(document.documentElement.dir).toBe('rtl');
   act(() => result.current.setLang('fr'));
+  await pass(0);
   expect([result.current.t.back, document.documentElement.dir]).toEqual(['Retour', 'ltr']);
   await pass(2000);
   expect(reload).not.toHaveBeenCalled();

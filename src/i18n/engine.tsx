@@ -3,12 +3,15 @@
  * twice: "ruzuvavi.lang" is the one that wins, the preference `appLang` serves the very first frame.
  */
 import { createContext, type ReactNode, useCallback, useContext, useEffect, useMemo, useState } from 'react';
+import { showAlert } from '@/foundation/alerts';
 import { flushPrefs, readPref, writePref } from '@/foundation/stores/prefs';
 import { device } from '@/platform/device';
 import { keyValue } from '@/platform/keyValue';
 import { layoutDirection } from '@/platform/layoutDirection';
-import type { Dictionary } from './en';
+import en, { type Dictionary } from './en';
 import { isLang, isRtlLang, type Lang, type LangChoice } from './languages';
+import { type LanguagePack, packs } from './packs';
+import { setTree } from './smallText';
 
 export { isLang, LANGUAGES, type Lang, type LangChoice, type Language } from './languages';
 
@@ -16,29 +19,31 @@ const LANG_KEY = 'ruzuvavi.lang';
 /** The longest that a reload for the other writing direction waits for the choice to be stored. */
 const WRITE_WAIT = 1000;
 
-/** Each is loaded when it is first asked for: most people see only one. */
-const loaders: Partial<Record<Lang, () => Dictionary>> = {
-  en: () => (require('./en') as typeof import('./en')).default,
-  fr: () => (require('./fr') as typeof import('./fr')).default,
-};
-const dictionaries = new Map<string, Dictionary>();
+const dictionaries = new Map<string, Dictionary>([['en', en]]);
 
-/** Whether the language has texts of its own; asking builds none of them. */
-export const isTranslated = (lang: Lang): boolean => lang in loaders;
+/** Whether the language has texts of its own; asking loads none of them. */
+export const isTranslated = (lang: Lang): boolean => lang === 'en' || lang in packs;
 
-/** The dictionary of a language; English when it has none or it can't be built. Always the same object for a language. */
-export function stringsFor(lang: string): Dictionary {
-  const known = dictionaries.get(lang);
-  if (known) return known;
-  let built: Dictionary | undefined;
-  try {
-    built = isLang(lang) ? loaders[lang]?.() : undefined;
-  } catch (error) {
-    console.error(`The texts of "${lang}" could not be built`, error);
-  }
-  const dictionary = built ?? stringsFor('en');
+function keep(lang: Lang, { dictionary, tree }: LanguagePack): void {
+  if (tree) setTree(lang, tree);
   dictionaries.set(lang, dictionary);
-  return dictionary;
+}
+
+const isAtHand = (lang: Lang): boolean => dictionaries.has(lang) || !(lang in packs);
+
+/** Has the texts at hand when it is done. Rejects when a browser can't download them. */
+export async function loadLanguage(lang: Lang): Promise<void> {
+  if (!isAtHand(lang)) keep(lang, await packs[lang]!());
+}
+
+/** The dictionary of a language; English as long as it has none. Always the same object for a language that is loaded. */
+export function stringsFor(lang: string): Dictionary {
+  if (!dictionaries.has(lang) && isLang(lang)) {
+    const pack = packs[lang]?.();
+    if (pack instanceof Promise) pack.then((loaded) => keep(lang, loaded)).catch(() => {});
+    else if (pack) keep(lang, pack);
+  }
+  return dictionaries.get(lang) ?? en;
 }
 
 /** The first of the phone's languages that the app speaks. */
@@ -53,6 +58,9 @@ export function phoneLanguage(): Lang {
 function languageOf(choice: LangChoice): Lang {
   return choice === 'auto' ? phoneLanguage() : choice;
 }
+
+/** The language of the very first frame. */
+export const firstLanguage = (): Lang => languageOf(asChoice(readPref('appLang', '')));
 
 function asChoice(stored: string | null): LangChoice {
   return isLang(stored) ? stored : 'auto';
@@ -97,7 +105,9 @@ export function LanguageProvider({ children }: { children: ReactNode }) {
       (text) => {
         if (!mounted) return;
         const stored = asChoice(text);
-        setChoice(stored);
+        const show = () => mounted && setChoice(stored);
+        if (isAtHand(languageOf(stored))) show();
+        else loadLanguage(languageOf(stored)).then(show, show);
         if (readPref('appLang', '') !== stored) writePref('appLang', stored);
         followDirection(languageOf(stored), Promise.resolve());
       },
@@ -110,11 +120,14 @@ export function LanguageProvider({ children }: { children: ReactNode }) {
 
   const setLang = useCallback((next: LangChoice) => {
     const lang = languageOf(next);
-    stringsFor(lang);
-    setChoice(next);
-    const stored = keyValue.setItem(LANG_KEY, next).catch(() => {});
-    writePref('appLang', next);
-    followDirection(lang, stored);
+    const change = () => {
+      setChoice(next);
+      const stored = keyValue.setItem(LANG_KEY, next).catch(() => {});
+      writePref('appLang', next);
+      followDirection(lang, stored);
+    };
+    if (isAtHand(lang)) change();
+    else loadLanguage(lang).then(change, () => showAlert('', stringsFor(firstLanguage()).loadError));
   }, []);
 
   const lang = useMemo(() => languageOf(choice), [choice]);

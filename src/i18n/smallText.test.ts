@@ -1,7 +1,6 @@
 import { deskTexts } from './screenTables/desk';
 import { FAQ, faqFor } from './screenTables/faq';
-import { localDict, smallText } from './smallText';
-import { treeLoaders } from './trees';
+import { localDict, setTree, smallText } from './smallText';
 import type { Tree } from './types';
 
 const german = {
@@ -9,14 +8,7 @@ const german = {
   small: { hrOpen: 'Geöffnet bis {t}' },
   faq: { a3: 'Unter Ich.' },
 };
-treeLoaders.de = () => german;
-treeLoaders.pl = () => {
-  throw new Error('broken');
-};
-
-beforeEach(() => {
-  jest.spyOn(console, 'error').mockImplementation(() => {});
-});
+setTree('de', german);
 
 test.each([
   ['en', 'hrOpen', 'Open now · until {t}'],

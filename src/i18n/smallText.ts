@@ -2,26 +2,17 @@
  * Finds the texts that stand beside the main dictionaries: the small texts, the tables that screens keep for
  * themselves, and the help answers. English and French stand in those tables; the other languages have a tree each.
  */
-import type { Lang } from './languages';
 import { SMALL } from './smallTable';
-import { treeLoaders } from './trees';
 import type { ScreenTable, SmallKey, SmallTexts, Tree } from './types';
 
 const trees = new Map<string, Partial<Tree>>();
 const screenTables = new Map<string, object>();
 
-function treeFor(lang: string): Partial<Tree> {
-  let tree = trees.get(lang);
-  if (tree) return tree;
-  try {
-    tree = treeLoaders[lang as Lang]?.();
-  } catch (error) {
-    console.error(`The small texts of "${lang}" could not be built`, error);
-  }
-  tree ??= {};
-  trees.set(lang, tree);
-  return tree;
-}
+const NO_TREE: Partial<Tree> = {};
+const treeFor = (lang: string): Partial<Tree> => trees.get(lang) ?? NO_TREE;
+
+/** For whoever loads a language. */
+export const setTree = (lang: string, tree: Partial<Tree>): void => void trees.set(lang, tree);
 
 /** A section of a language's tree; empty where it has none, and always for English and French. */
 export function extraTexts<Section extends keyof Tree>(lang: string, section: Section): Partial<Tree[Section]> {

@@ -24,12 +24,17 @@ async function start() {
     history.replaceState(null, '', pathname === LINK_COMPUTER ? pathname : (placeOf(pathname + search) ?? '/'));
   }
 
+  const { firstLanguage, loadLanguage } = require('@/i18n/engine') as typeof import('@/i18n/engine');
+  // Without a network and its texts at hand the app speaks English.
+  const texts = loadLanguage(firstLanguage()).catch(() => {});
+
   const { recallSession } = require('@/session/startUp') as typeof import('@/session/startUp');
   const { session } = require('@/session/sessionState') as typeof import('@/session/sessionState');
   await recallSession().catch((error) => console.error('The sign-in could not be read yet', error));
   const { ready, user } = session.get();
   if (user)
     await (require('@/messaging/list/chatList') as typeof import('@/messaging/list/chatList')).recallChats(user.id);
+  await texts;
   // Saves drawing the start page only to leave it.
   if (ready && location.pathname === '/') history.replaceState(null, '', user ? '/chats' : '/welcome');
   require('expo-router/entry');

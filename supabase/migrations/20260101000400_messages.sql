@@ -613,8 +613,7 @@ create function public.live_write(mid uuid, token text, record text) returns boo
 language plpgsql volatile security definer set search_path = '' as $$
 begin
   update public.live_locations l set enc = record, updated_at = now()
-    where l.message_id = mid and not l.stopped and l.until > now() and private.is_live_token(mid, token)
-      and not private.suspended(l.user_id);
+    where l.message_id = mid and not l.stopped and l.until > now() and private.is_live_token(mid, token);
   return found;
 end $$;
 comment on function public.live_write(uuid, text, text) is
@@ -640,6 +639,16 @@ begin
 end $$;
 create trigger end_live_shares_of_two after insert on private.blocks
   for each row execute function private.end_live_shares_of_two();
+
+create function private.end_live_shares_of_suspended() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  update public.live_locations l set stopped = true from public.profiles p
+    where p.phone = new.phone and l.user_id = p.id and not l.stopped;
+  return null;
+end $$;
+create trigger end_live_shares_of_suspended after insert on private.suspensions
+  for each row execute function private.end_live_shares_of_suspended();
 
 -- Read and delivered -------------------------------------------------------------------------------------------------
 create table private.mark_times (

@@ -8,7 +8,7 @@ create table private.status_privacy (
   only_people uuid[] not null check (cardinality(only_people) <= 5000),
   close_people uuid[] not null check (cardinality(close_people) <= 5000)
 );
-comment on table private.status_privacy is 'Who sees the statuses that a person posts from now on. Each mode keeps its own list.';
+comment on table private.status_privacy is 'Who sees what a person posts from now on. Each mode keeps its own list.';
 
 create function public.my_status_privacy() returns jsonb
 language sql stable security definer set search_path = '' as $$
@@ -38,7 +38,7 @@ create table public.statuses (
   pinned_until timestamptz,
   check ((kind = 'text') = (media_path is null))
 );
-comment on table public.statuses is 'One row per status. Others read it through procedures, which leave out what is not theirs.';
+comment on table public.statuses is 'One row per status, read through procedures that leave out what is not for the reader.';
 comment on column public.statuses.keys is
   'The wraps of the body''s key by reader, taken out of it: each reader gets their own, and does not learn who else may read.';
 create index statuses_user on public.statuses (user_id, created_at);
@@ -109,7 +109,7 @@ begin
 end $$;
 create trigger before_status before insert on public.statuses for each row execute function private.before_status();
 
--- A phone may not have heard yet whom its owner shut out on another one, or that an account is gone. These are left out.
+-- Leaves out whom the poster shut out on another phone, of which this one has not heard yet, and accounts that are gone.
 create function private.before_status_audience() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -157,24 +157,21 @@ create view private.my_statuses as
   join public.profiles p on p.id = s.user_id
   left join public.conversations g on g.id = s.group_id;
 
-create function public.status_feed() returns table (
-  id uuid, user_id uuid, kind text, body text, media_path text, created_at timestamptz, seen boolean, views integer,
-  pinned_until timestamptz, group_id uuid, group_title text, group_photo text, name text, phone text, avatar_path text
-) language sql stable security definer set search_path = '' as $$
-  select s.* from private.my_statuses s
+-- As one value: of a list of rows at most a thousand come back, and the newest would be missing.
+create function public.status_feed() returns jsonb
+language sql stable security definer set search_path = '' as $$
+  select coalesce(jsonb_agg(s order by s.created_at, s.id), '[]') from private.my_statuses s
   where s.created_at > now() - interval '1 day' and s.id = any (array(
     select x.id from public.statuses x where x.user_id = private.me() and x.created_at > now() - interval '1 day'
     union all
     select a.status_id from public.status_audience a where a.user_id = private.me() and a.added_at > now() - interval '1 day'
   ))
-  order by s.created_at, s.id
 $$;
 
-create function public.status_moments(who uuid) returns table (
-  id uuid, user_id uuid, kind text, body text, media_path text, created_at timestamptz, seen boolean, views integer,
-  pinned_until timestamptz, group_id uuid, group_title text, group_photo text, name text, phone text, avatar_path text
-) language sql stable security definer set search_path = '' as $$
-  select s.* from private.my_statuses s where s.user_id = who and s.pinned_until > now() order by s.created_at desc, s.id
+create function public.status_moments(who uuid) returns jsonb
+language sql stable security definer set search_path = '' as $$
+  select coalesce(jsonb_agg(s order by s.created_at desc, s.id), '[]') from private.my_statuses s
+  where s.user_id = who and s.pinned_until > now()
 $$;
 
 create function public.pin_status(sid uuid, days integer) returns timestamptz

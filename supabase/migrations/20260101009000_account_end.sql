@@ -19,10 +19,10 @@ language sql stable security definer set search_path = '' as $$
   select f.bucket, array_agg(f.path) from (
     select o.bucket_id as bucket, o.name as path from storage.objects o join (values
       ('avatars', 'u/' || person || '/'),
-      ('status-media', person || '/'),
       ('avatars', 'b/' || person || '/'),
       ('backups', person || '/'),
-      ('stickers', person || '/')
+      ('stickers', person || '/'),
+      ('status-media', person || '/')
     ) folder (bucket, path) on o.bucket_id = folder.bucket and starts_with(o.name, folder.path)
     limit 500
   ) f group by f.bucket

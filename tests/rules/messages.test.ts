@@ -303,6 +303,7 @@ test('a live location is written with its token and ends when its sharer stops, 
     ['stopped by the phone', (_, __, ___, place) => visitor.run(`select public.live_stop('${place}', 'token')`)],
     ['deleted', (sharer, _, __, place) => call(sharer, `delete_for_everyone('${place}')`)],
     ['blocked', (sharer, other) => call(other, `block_user('${sharer.id}')`)],
+    ['suspended', (sharer) => system(sql`insert into private.suspensions (phone) values (${sharer.phone})`)],
   ];
   const hash = createHash('sha256').update('token').digest('hex');
   for (const [what, end] of endings) {
@@ -320,12 +321,15 @@ test('a live location is written with its token and ends when its sharer stops, 
     await start().catch(() => {});
     assert.equal(await write('token'), false, `${what}, then started again by a late retry`);
   }
-  const [ada, ben] = (await people('Ada', 'Ben')) as [Person, Person];
-  const chat = await newGroup(ben, ada);
-  const place = await send(ada, chat, { kind: 'location' });
-  await call(ada, `live_start('${place}', '${hash}', 900)`);
-  await call(ada, `leave_group('${chat}')`);
-  assert.equal((await as(ben).run('select stopped from public.live_locations'))[0]?.stopped, true, 'left');
+  for (const goes of ['leaves', 'is removed']) {
+    const [ada, ben] = (await people('Ada', 'Ben')) as [Person, Person];
+    const chat = await newGroup(ben, ada);
+    const place = await send(ada, chat, { kind: 'location' });
+    await call(ada, `live_start('${place}', '${hash}', 900)`);
+    if (goes === 'leaves') await call(ada, `leave_group('${chat}')`);
+    else await call(ben, `remove_group_member('${chat}', '${ada.id}')`);
+    assert.equal((await as(ben).run('select stopped from public.live_locations'))[0]?.stopped, true, goes);
+  }
 });
 
 test('a scheduled text goes out at its time if its writer may still send, and waits for them if not', async () => {

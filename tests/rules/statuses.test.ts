@@ -42,9 +42,8 @@ interface Shown {
   group_title: string | null;
   [field: string]: unknown;
 }
-const feedOf = (person: Person) => as(person).run<Shown>('select * from public.status_feed()');
-const momentsOf = (person: Person, who: Person) =>
-  as(person).run<Shown>(`select * from public.status_moments('${who.id}')`);
+const feedOf = (person: Person) => call<Shown[]>(person, 'status_feed()');
+const momentsOf = (person: Person, who: Person) => call<Shown[]>(person, `status_moments('${who.id}')`);
 /** Who of them gets the status in their feed, with their own key in it, and who its file. */
 async function reached(cast: Person[], status: string, file: string) {
   const found = { feed: [] as string[], file: [] as string[] };

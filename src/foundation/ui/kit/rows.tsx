@@ -69,16 +69,19 @@ export interface ToggleRowProps {
   hint?: string;
   value: boolean;
   onChange: (on: boolean) => void;
+  disabled?: boolean;
 }
 
 /** The whole row is the switch, for the finger and for the screen reader. */
-export function ToggleRow({ icon, title, hint, value, onChange }: ToggleRowProps) {
+export function ToggleRow({ icon, title, hint, value, onChange, disabled = false }: ToggleRowProps) {
   return (
     <Tap
       role="switch"
       aria-checked={value}
+      aria-disabled={disabled}
+      disabled={disabled}
       onPress={() => onChange(!value)}
-      style={({ pressed }) => [styles.row, pressed && styles.pressed]}
+      style={({ pressed }) => [styles.row, pressed && styles.pressed, disabled && styles.disabled]}
     >
       <Naming icon={icon} title={title} value={hint} />
       <SwitchMark on={value} />
@@ -119,6 +122,7 @@ const styles = StyleSheet.create({
     outlineOffset: -2,
   },
   pressed: { backgroundColor: colors.lineSoft },
+  disabled: { opacity: 0.5 },
   tile: {
     width: 38,
     height: 38,

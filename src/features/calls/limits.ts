@@ -1,0 +1,30 @@
+/** How long a call may last and how many may be in it, as its pass tells. */
+export interface CallLimits {
+  /** Until the time limit; negative when it has passed. Null: no limit. */
+  secondsLeft: number | null;
+  maxMinutes: number;
+  maxPeople: number;
+  /** With more people in a group call, nobody's camera turns on by itself. 0: no limit. */
+  videoMaxPeople: number;
+  /** The call ends for somebody whom all the others left alone for so long. 0: never. */
+  aloneMinutes: number;
+  /** The same while nobody has come yet. */
+  waitAloneMinutes: number;
+}
+
+/** Reads what came with a pass. */
+export function callLimits(sent: unknown): CallLimits {
+  const raw = (sent ?? {}) as Record<string, unknown>;
+  const read = (name: keyof CallLimits, otherwise: number) => {
+    const value = raw[name];
+    return typeof value === 'number' && Number.isFinite(value) && value >= 0 ? value : otherwise;
+  };
+  return {
+    secondsLeft: Number.isFinite(raw.secondsLeft) ? (raw.secondsLeft as number) : null,
+    maxMinutes: read('maxMinutes', 0),
+    maxPeople: read('maxPeople', 0),
+    videoMaxPeople: read('videoMaxPeople', 6),
+    aloneMinutes: read('aloneMinutes', 5),
+    waitAloneMinutes: read('waitAloneMinutes', 15),
+  };
+}

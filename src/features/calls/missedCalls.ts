@@ -1,0 +1,56 @@
+/** How many calls the user has missed since they last looked at the list of calls. The backend counts. */
+import { useEffect } from 'react';
+import { serverNow } from '@/foundation/backend/backend';
+import { callProcedure } from '@/foundation/backend/procedure';
+import { activeUid, onActiveUid } from '@/foundation/stores/account';
+import { readPref, writePref } from '@/foundation/stores/prefs';
+import { createStore } from '@/foundation/stores/store';
+import { appState } from '@/platform/appState';
+
+const SHARED_PREF = 'callsSeenAt';
+const WEEK_MS = 604_800_000;
+/** A burst of changes costs one question. */
+const AFTER_MS = 800;
+
+const count = createStore(0);
+let timer: ReturnType<typeof setTimeout> | undefined;
+/** Rises when the count is set to nothing, so that an answer from before is dropped. */
+let looks = 0;
+
+const ownPref = () => {
+  const uid = activeUid();
+  return uid ? `${SHARED_PREF}.${uid}` : SHARED_PREF;
+};
+
+const seenAt = () =>
+  readPref(ownPref(), '') || readPref(SHARED_PREF, '') || new Date(serverNow() - WEEK_MS).toISOString();
+
+export async function refreshMissedCalls(): Promise<void> {
+  const asked = looks;
+  const missed = await callProcedure<unknown>('missed_calls_count', { since: seenAt() });
+  if (typeof missed === 'number' && asked === looks) count.set(missed);
+}
+
+export function missedCallsChanged(): void {
+  clearTimeout(timer);
+  timer = setTimeout(() => refreshMissedCalls().catch(() => {}), AFTER_MS);
+}
+
+export function markCallsSeen(): void {
+  writePref(ownPref(), new Date(serverNow()).toISOString());
+  looks += 1;
+  count.set(0);
+}
+
+onActiveUid(() => {
+  looks += 1;
+  count.set(0);
+});
+
+export function useMissedCalls(): number {
+  useEffect(() => {
+    missedCallsChanged();
+    return appState.onAppPhase((phase) => phase === 'active' && missedCallsChanged());
+  }, []);
+  return count.use();
+}

@@ -1,0 +1,93 @@
+/**
+ * Passes to the media rooms, from the function "livekit-token". One that starts a call also makes the call, and its people's
+ * phones ring.
+ */
+import { supabase } from '@/foundation/backend/backend';
+import type { CallKeyEnvelope } from '@/keys/callKeys';
+
+export interface CallPass {
+  /** Of a call that was just started. */
+  callId?: string;
+  url: string;
+  token: string;
+  /** A key that the backend itself knows; for calls whose people have no keys of their own. */
+  e2eeKey?: string | null;
+  e2eeEnv?: CallKeyEnvelope;
+  /** For `callLimits`. */
+  limits?: unknown;
+  /** Of a call link. */
+  title?: string;
+  video?: boolean;
+}
+
+/** Whom one calls is on another call. */
+export class BusyError extends Error {
+  constructor() {
+    super('busy');
+  }
+}
+
+export class CallLimitError extends Error {
+  readonly kind: 'call_time_limit' | 'call_full';
+  constructor(kind: CallLimitError['kind']) {
+    super(kind);
+    this.kind = kind;
+  }
+}
+
+/** The word with which the function refused. Others may still read the answer. */
+export async function refusalOf(error: unknown): Promise<{ status: number; word: string } | null> {
+  const answer = (error as { context?: Partial<Response> } | null)?.context;
+  if (!answer?.status || !answer.clone) return null;
+  const body = await answer
+    .clone()
+    .json()
+    .catch(() => null);
+  return { status: answer.status, word: typeof body?.error === 'string' ? body.error : '' };
+}
+
+export async function limitRefusal(error: unknown): Promise<CallLimitError | null> {
+  if (error instanceof CallLimitError) return error;
+  const refusal = await refusalOf(error).catch(() => null);
+  if (refusal?.status !== 403) return null;
+  const { word } = refusal;
+  return word === 'call_time_limit' || word === 'call_full' ? new CallLimitError(word) : null;
+}
+
+async function request(body: object): Promise<Partial<CallPass>> {
+  const { data, error } = await supabase.functions.invoke<Partial<CallPass>>('livekit-token', { body });
+  if (error) throw error;
+  return data ?? {};
+}
+
+async function requestPass(body: object): Promise<CallPass> {
+  const pass = await request(body).catch(async (error) => {
+    if (error?.context?.status === 409) throw new BusyError();
+    throw (await limitRefusal(error)) ?? error;
+  });
+  if (!pass.token || !pass.url) throw new Error('no token');
+  return pass as CallPass;
+}
+
+export const startCallWithPass = (conv: string, video: boolean, env?: CallKeyEnvelope): Promise<CallPass> =>
+  requestPass({ action: 'start', conv, video, env });
+
+export const callToken = (callId: string): Promise<CallPass> => requestPass({ callId });
+
+/** Its refusals come as the function's own error: some of them tell how the host decided. */
+export async function linkToken(code: string): Promise<CallPass> {
+  const pass = await request({ action: 'link', code });
+  if (!pass.token) throw new Error('no token');
+  return pass as CallPass;
+}
+
+const WARM_FOR_MS = 240_000;
+let warmedAt = 0;
+
+/** Wakes the function up when a chat opens, so that a call from there starts without waiting for it. */
+export function warmCalls(): void {
+  const now = Date.now();
+  if (now - warmedAt < WARM_FOR_MS) return;
+  warmedAt = now;
+  request({ action: 'ping' }).catch(() => {});
+}

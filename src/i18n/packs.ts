@@ -1,0 +1,15 @@
+/** The languages beside English. A phone has them all in its bundle, so each is built at once when it is first asked for. */
+import type { Dictionary } from './en';
+import type { Lang } from './languages';
+import type { Tree } from './types';
+
+export interface LanguagePack {
+  dictionary: Dictionary;
+  /** French has none: it stands beside English in the tables. */
+  tree?: Partial<Tree>;
+}
+
+export const packs: Partial<Record<Lang, () => LanguagePack | Promise<LanguagePack>>> = {
+  fr: () => require('./fr/pack'),
+  sw: () => require('./sw/pack'),
+};
