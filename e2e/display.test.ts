@@ -22,6 +22,7 @@ test('the language changes at once, the look with a restart, and both stay', { t
     await press(/^App language/);
     await choose(/^Français/);
 
+    await press(/^Discussions/);
     await press(/^Thème/);
     await choose(/^Sombre/);
     await press(/^Plus tard/);

@@ -51,11 +51,13 @@ test('notifications tell of every chat but the one on the screen, and lead there
     assert.deepEqual(awa.errors, []);
   }));
 
-/** Notes when the second half of the script has to be read on the spot before anything is drawn: that slows the start. */
+/** Notes when the later script has to be read before anything is drawn: that slows the start. */
 function noteEarlyNeed() {
   new MutationObserver((changes) => {
     const added = changes.flatMap(({ addedNodes }) => [...addedNodes]);
-    const isRead = added.some((node) => node instanceof HTMLScriptElement && node.text.startsWith('__d('));
+    const isRead = added.some(
+      (node) => node instanceof HTMLScriptElement && (node.text.startsWith('__d(') || node.src.includes('/later-')),
+    );
     if (isRead && !document.getElementById('root')?.textContent) Object.assign(window, { neededEarly: true });
   }).observe(document, { childList: true, subtree: true });
 }

@@ -32,8 +32,11 @@ export interface World {
   url: string;
   /** Where the backend keeps everything. */
   data: string;
-  /** `at` is another way to the same backend, `slower` what `slowDown` does from the beginning. */
-  phone(how?: { at?: string; slower?: number }): Promise<Phone>;
+  /**
+   * `at` is another way to the same backend, `slower` what `slowDown` does from the beginning. `allows` names what its owner has
+   * let the app use, such as "microphone".
+   */
+  phone(how?: { at?: string; slower?: number; allows?: string[] }): Promise<Phone>;
   /** A page without the app, for a script that asks the same backend. */
   bare(script: string): Promise<Page>;
   /** Kills the backend in the midst of its work and starts it again. */
@@ -78,7 +81,14 @@ async function openWorld({ weather: bad }: Conditions): Promise<World> {
   if (weather) weather.backend = program.url;
   const browser: Browser = await chromium.launch({
     executablePath: process.env.CHROMIUM ?? '/usr/bin/chromium',
-    args: ['--no-sandbox', '--disable-background-timer-throttling', '--disable-renderer-backgrounding'],
+    args: [
+      '--no-sandbox',
+      '--disable-background-timer-throttling',
+      '--disable-renderer-backgrounding',
+      // For calls: a camera and a microphone to try with, also on a machine without a network.
+      '--use-fake-device-for-media-stream',
+      '--allow-loopback-in-peer-connection',
+    ],
   });
   const phones: Phone[] = [];
   const url = weather?.url ?? program.url!;
@@ -92,8 +102,8 @@ async function openWorld({ weather: bad }: Conditions): Promise<World> {
   return {
     url,
     data,
-    async phone({ at = url, slower = 1 } = {}) {
-      const context = await browser.newContext(LIKE_A_PHONE);
+    async phone({ at = url, slower = 1, allows = [] } = {}) {
+      const context = await browser.newContext({ ...LIKE_A_PHONE, permissions: allows });
       context.setDefaultTimeout(bad ? 4 * PATIENCE : PATIENCE);
       const phone = { context, errors: [] as string[], alerts: [] as string[], traffic: [] as string[] } as Phone;
       let tools: CDPSession;

@@ -1,9 +1,9 @@
-// Types and lint, side by side.
+// Types, with those of the database, and lint, side by side.
 import { bin, install, run } from './lib/tools.mjs';
 
 await install();
-const codes = await Promise.all([
-  run(process.execPath, [bin('tsc'), '-p', '.']),
-  run(process.execPath, [bin('biome'), 'check', '.', '--diagnostic-level=error']),
-]);
-process.exit(codes.some(Boolean) ? 1 : 0);
+const node = process.execPath;
+const lint = run(node, [bin('biome'), 'check', '.', '--diagnostic-level=error']);
+const database = await run(node, ['scripts/make-types.mjs']);
+const types = await run(node, [bin('tsc'), '-p', '.']);
+process.exit(database || types || (await lint) ? 1 : 0);

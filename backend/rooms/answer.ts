@@ -1,5 +1,6 @@
 import type { MediaDescription, SessionDescription } from 'sdp-transform';
 import { sdp } from './libraries.ts';
+import { MAX_MESSAGE } from './mailbox.ts';
 import type { Candidate } from './ports.ts';
 
 /** What a section of the connection is used for, as the client is answered. */
@@ -74,7 +75,7 @@ function answerMedia(media: MediaDescription, use: Use, host: Host): MediaDescri
     endOfCandidates: 'end-of-candidates' as const,
   };
   if (media.type === 'application') {
-    const data = { port: 9, payloads: 'webrtc-datachannel', sctpPort: 5000, maxMessageSize: 65_536 };
+    const data = { port: 9, payloads: 'webrtc-datachannel', sctpPort: 5000, maxMessageSize: MAX_MESSAGE };
     return { ...shared, ...data, rtp: [], fmtp: [] };
   }
   const types = [...payloadTypes(media)].filter(

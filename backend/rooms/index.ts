@@ -127,15 +127,12 @@ export function roomsAt(host: string): Service {
       if (process.env.LIVEKIT_URL && process.env.LIVEKIT_URL !== given) return undefined;
       keys = keysFrom(own);
       given = settings.url.replace(/^http/, 'ws');
-      Object.assign(process.env, {
-        LIVEKIT_URL: given,
-        LIVEKIT_API_KEY: keys.key,
-        LIVEKIT_API_SECRET: keys.secret,
-      });
-      const mine = given;
+      const forFunctions = { LIVEKIT_URL: given, LIVEKIT_API_KEY: keys.key, LIVEKIT_API_SECRET: keys.secret };
+      Object.assign(process.env, forFunctions);
       return async () => {
-        if (process.env.LIVEKIT_URL === mine) {
-          for (const name of ['LIVEKIT_URL', 'LIVEKIT_API_KEY', 'LIVEKIT_API_SECRET']) delete process.env[name];
+        // Another backend of this process may have begun since.
+        if (process.env.LIVEKIT_URL === forFunctions.LIVEKIT_URL) {
+          for (const name of Object.keys(forFunctions)) delete process.env[name];
         }
         (await opened?.catch(() => undefined))?.close();
       };

@@ -1,31 +1,36 @@
 import type { RTCDataChannel } from 'werift';
 
-/** What may wait for a person whose channel is not open yet, and for one who reads too slowly. */
+/** As much as every browser takes in one message. */
+export const MAX_MESSAGE = 65_536;
+/** How many messages are kept for a person whose channel is not open yet, and how much for one who reads slowly. */
 const MAX_WAITING = 1000;
 const MAX_UNSENT = 8 << 20;
 
-/** The channels that the client opened for messages; they carry them both ways. */
+/** The channels that a client opened for messages; they carry them both ways. */
 export class Mailbox {
-  private channels: { reliable?: RTCDataChannel; lossy?: RTCDataChannel } = {};
+  private reliable?: RTCDataChannel;
+  private lossy?: RTCDataChannel;
   private waiting: Buffer[] = [];
 
   constructor(private readonly take: (data: Buffer, reliable: boolean) => void) {}
 
   add(channel: RTCDataChannel) {
-    const reliable = channel.label === '_reliable';
-    if (!reliable && channel.label !== '_lossy') return;
-    this.channels[reliable ? 'reliable' : 'lossy'] = channel;
-    channel.onMessage.subscribe((data) => this.take(Buffer.from(data), reliable));
+    const isReliable = channel.label === '_reliable';
+    if (isReliable) this.reliable = channel;
+    else if (channel.label === '_lossy') this.lossy = channel;
+    else return;
+    channel.onMessage.subscribe((data) => this.take(Buffer.from(data), isReliable));
     // What others say to a newcomer arrives before their channel is open.
-    if (reliable) for (const data of this.waiting.splice(0)) this.send(data, true);
+    if (isReliable) for (const data of this.waiting.splice(0)) channel.send(data);
   }
 
   /** Gives false when somebody is so far behind that messages can no longer be kept for them. */
   send(data: Buffer, reliable: boolean): boolean {
-    const channel = this.channels[reliable ? 'reliable' : 'lossy'];
-    if (!channel) return !reliable || this.waiting.push(data) < MAX_WAITING;
-    if (channel.bufferedAmount > MAX_UNSENT) return !reliable;
-    channel.send(data);
+    if (data.length > MAX_MESSAGE) return true;
+    const channel = reliable ? this.reliable : this.lossy;
+    if (channel && channel.bufferedAmount <= MAX_UNSENT) channel.send(data);
+    else if (channel) return !reliable;
+    else if (reliable && this.waiting.length < MAX_WAITING) this.waiting.push(data);
     return true;
   }
 }

@@ -64,7 +64,9 @@ export class Published {
   streams: Stream[] = [];
   /** What the sender's payload types stand for: "opus", "red" or "vp8". */
   codecs = new Map<number, string>();
-  private wished = -2;
+  /** It was muted from outside, and the sender's client has not followed yet. */
+  isSilenced = false;
+  private wished?: number;
 
   constructor(
     readonly info: TrackInfo,
@@ -108,6 +110,11 @@ export class Published {
     const shown = Math.max(width, height);
     const fits = this.info.layers.filter((layer) => Math.max(layer.width, layer.height) >= shown);
     return Math.min(proto.VideoQuality.HIGH, ...fits.map((layer) => layer.quality));
+  }
+
+  /** The sender has a new socket: what they were told on the old one may be lost. */
+  forgetWishes() {
+    this.wished = undefined;
   }
 
   /** Which sizes the sender may stop to make, since nobody looks; undefined when that is as it was. */

@@ -4,9 +4,12 @@ import { rtc } from './libraries.ts';
 /** How far the number `a` is ahead of `b`, where numbers begin anew after 65,535. */
 export const ahead = (a: number, b: number) => (((a - b) & 0xffff) ^ 0x8000) - 0x8000;
 
+/** Moves an average of the last few seconds towards what was measured now, twice a second. */
+export const smooth = (average: number, now: number) => average + (now - average) / 5;
+
 /** Counts what arrives of one stream, for the reports from which its sender learns about loss and the round trip. */
 export class Reception {
-  /** The share of packets that were lost between the last two reports. */
+  /** The share of packets that lately got lost. */
   loss = 0;
   private first?: number;
   private highest = 0;
@@ -38,11 +41,12 @@ export class Reception {
     const expected = this.first === undefined ? 0 : this.highest - this.first + 1;
     const expectedNow = expected - this.reported.expected;
     const lostNow = Math.max(0, expectedNow - (this.received - this.reported.received));
-    this.loss = expectedNow > 0 ? lostNow / expectedNow : 0;
+    const loss = expectedNow > 0 ? lostNow / expectedNow : 0;
+    this.loss = smooth(this.loss, loss);
     this.reported = { expected, received: this.received };
     return new rtc.RtcpReceiverInfo({
       ssrc,
-      fractionLost: Math.min(255, Math.floor(this.loss * 256)),
+      fractionLost: Math.min(255, Math.floor(loss * 256)),
       packetsLost: Math.min(0x7fffff, Math.max(0, expected - this.received)),
       highestSequence: this.highest >>> 0,
       jitter: Math.round(this.jitter),

@@ -1,4 +1,4 @@
-import { existsSync, readFileSync, writeFileSync } from 'node:fs';
+import { existsSync, readFileSync, renameSync, writeFileSync } from 'node:fs';
 
 /** Passes live for a week or so; none that is older than this can still be good. */
 const KEPT = 30 * 86_400;
@@ -15,7 +15,9 @@ export class Removals {
   add(room: string, identity: string, time: number) {
     for (const [who, at] of this.times) if (at < Date.now() / 1000 - KEPT) this.times.delete(who);
     this.times.set(`${room}\n${identity}`, time);
-    writeFileSync(this.file, JSON.stringify([...this.times]), { mode: 0o600 });
+    // Whole or not at all: without it no call could begin.
+    writeFileSync(`${this.file}.new`, JSON.stringify([...this.times]), { mode: 0o600 });
+    renameSync(`${this.file}.new`, this.file);
   }
 
   /** Whether a pass that was made at `time` no longer counts. */

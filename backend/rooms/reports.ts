@@ -19,12 +19,12 @@ export class Reports {
 
   send(now: number) {
     for (const person of this.room.people.values()) {
-      const reports = [...person.received].map((stream) => stream.reception.report(stream.ssrc, now));
+      const reports = [...person.incoming.all()].map((stream) => stream.reception.report(stream.ssrc, now));
       if (reports.length > 0) person.link.sendRtcp(new rtc.RtcpRrPacket({ ssrc: 1, reports }));
       for (const subscribed of person.subscriptions.values()) subscribed.improve(now);
       for (const track of person.tracks.values()) {
         const value = track.wishes();
-        if (value) person.send({ case: 'subscribedQualityUpdate', value });
+        if (value) person.signals.send({ case: 'subscribedQualityUpdate', value });
       }
     }
     this.tellSpeakers();
@@ -45,14 +45,14 @@ export class Reports {
       const level = this.speaking.get(one) ?? 0;
       return { sid: one.sid, level, active: level > 0 };
     });
-    person.send({ case: 'speakersChanged', value: new proto.SpeakersChanged({ speakers }) });
+    person.signals.send({ case: 'speakersChanged', value: new proto.SpeakersChanged({ speakers }) });
   }
 
   private tellSpeakers() {
     const changes: Partial<SpeakerInfo>[] = [];
     for (const person of this.room.people.values()) {
-      const level = person.isVisible && person.level > SPEAKING ? person.level : 0;
-      person.level = 0;
+      const level = person.isVisible && person.incoming.level > SPEAKING ? person.incoming.level : 0;
+      person.incoming.level = 0;
       const former = this.speaking.get(person) ?? 0;
       // Not every breath is news: people pay for what they load.
       if (level > 0 === former > 0 && Math.abs(level - former) < LEVEL_STEP) continue;
@@ -65,7 +65,7 @@ export class Reports {
 
   private tell(speakers: Partial<SpeakerInfo>[]) {
     const value = new proto.SpeakersChanged({ speakers });
-    for (const person of this.room.people.values()) person.send({ case: 'speakersChanged', value });
+    for (const person of this.room.people.values()) person.signals.send({ case: 'speakersChanged', value });
   }
 
   private tellQuality(now: number) {
@@ -73,13 +73,13 @@ export class Reports {
     const updates = [...this.room.people.values()]
       .filter((person) => person.isVisible)
       .map((person) => {
-        const loss = Math.max(person.lossDown, ...[...person.received].map(({ reception }) => reception.loss));
-        person.lossDown = 0;
+        const lossUp = [...person.incoming.all()].map(({ reception }) => reception.loss);
+        const loss = Math.max(person.incoming.lossDown, ...lossUp);
         const isSilent = now - person.link.heard > SILENCE;
         const quality = isSilent ? LOST : loss > 0.1 ? POOR : loss > 0.03 ? GOOD : EXCELLENT;
         return { participantSid: person.sid, quality, score: isSilent ? 0 : 5 * (1 - loss) };
       });
     const value = new proto.ConnectionQualityUpdate({ updates });
-    for (const person of this.room.people.values()) person.send({ case: 'connectionQuality', value });
+    for (const person of this.room.people.values()) person.signals.send({ case: 'connectionQuality', value });
   }
 }

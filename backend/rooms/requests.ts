@@ -6,14 +6,16 @@ import type { Person } from './person.ts';
 export function answerRequest(person: Person, { message }: SignalRequest, host: string | undefined) {
   switch (message.case) {
     case 'offer':
-      person.send({ case: 'answer', value: person.sections.answer(message.value, host) });
+      person.signals.send({ case: 'answer', value: person.sections.answer(message.value, host) });
       break;
     case 'addTrack':
       person.publish(message.value);
       break;
     case 'mute': {
       const track = person.tracks.get(message.value.sid);
-      if (track) person.room.setMuted(person, track, message.value.muted);
+      if (!track) break;
+      track.isSilenced = false;
+      person.room.setMuted(person, track, message.value.muted);
       break;
     }
     case 'subscription': {
@@ -39,14 +41,14 @@ export function answerRequest(person: Person, { message }: SignalRequest, host: 
       const { OK, NOT_ALLOWED, LIMIT_EXCEEDED } = proto.RequestResponse_Reason;
       const isAllowed = person.permission.canUpdateMetadata;
       const reason = !isAllowed ? NOT_ALLOWED : person.describe({ name, metadata, attributes }) ? OK : LIMIT_EXCEEDED;
-      person.send({ case: 'requestResponse', value: new proto.RequestResponse({ requestId, reason }) });
+      person.signals.send({ case: 'requestResponse', value: new proto.RequestResponse({ requestId, reason }) });
       break;
     }
     case 'leave':
       person.room.remove(person, proto.DisconnectReason.CLIENT_INITIATED);
       break;
     case 'pingReq':
-      person.send({
+      person.signals.send({
         case: 'pongResp',
         value: new proto.Pong({ lastPingTimestamp: message.value.timestamp, timestamp: BigInt(Date.now()) }),
       });

@@ -107,29 +107,30 @@ export class Room {
 
   /** Tells everybody how somebody is now. */
   tell(person: Person) {
-    person.send(updateOf([person.info()]));
+    person.signals.send(updateOf([person.info()]));
     this.tellOthers(person);
   }
 
   /** Tells a person who was away how all are now, those who left meanwhile too. */
   catchUp(person: Person) {
+    person.remind();
     const present = [...this.people.values()].filter((one) => one === person || one.isVisible);
     const left = [...this.left.values()].filter(({ identity }) => !this.people.has(identity));
-    person.send(updateOf([...left, ...present.map((one) => one.info())]));
+    person.signals.send(updateOf([...left, ...present.map((one) => one.info())]));
     this.reports.tellAll(person);
-    person.sections.forgetAsked();
   }
 
   update(metadata: string) {
     this.metadata = metadata;
     for (const person of this.people.values()) {
-      person.send({ case: 'roomUpdate', value: new proto.RoomUpdate({ room: this.info }) });
+      person.signals.send({ case: 'roomUpdate', value: new proto.RoomUpdate({ room: this.info }) });
     }
   }
 
   remove(person: Person, reason: DisconnectReason, action = proto.LeaveRequest_Action.DISCONNECT) {
     if (person.hasLeft) return;
-    person.dismiss(reason, action);
+    person.signals.send({ case: 'leave', value: new proto.LeaveRequest({ reason, action }) });
+    person.signals.close();
     // Clients keep somebody as speaking who left before they fell silent.
     this.reports.silence(person);
     person.close();
@@ -187,7 +188,7 @@ export class Room {
   private tellOthers(person: Person, reason?: DisconnectReason) {
     if (!person.isVisible) return;
     const message = updateOf([person.info(reason)]);
-    for (const other of this.others(person)) other.send(message);
+    for (const other of this.others(person)) other.signals.send(message);
   }
 
   private offer(person: Person, track: Published) {

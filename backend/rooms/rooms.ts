@@ -71,52 +71,59 @@ export class Rooms {
 
   /** Lets somebody in, or go on where they lost their socket. `host` is the name under which they came here. */
   enter(socket: WebSocket, pass: Pass, request: JoinRequest, host: string | undefined) {
-    const room = this.open(pass.video.room!);
-    const present = room.people.get(pass.sub!);
-    const send = (person: Person) => {
-      socket.on('message', (data: Buffer) => {
-        try {
-          answerRequest(person, proto.SignalRequest.fromBinary(data), host);
-        } catch (error) {
-          console.error(`A request in a call failed: ${(error as Error).message}`);
-        }
-      });
-      person.attach(socket);
-    };
-    if (request.reconnect) {
-      if (present?.sid !== request.participantSid) {
-        // They were given up, or this server began anew: they have to join again.
-        const { STATE_MISMATCH } = proto.DisconnectReason;
-        const leave = new proto.LeaveRequest({ reason: STATE_MISMATCH, action: proto.LeaveRequest_Action.RECONNECT });
-        socket.send(new proto.SignalResponse({ message: { case: 'leave', value: leave } }).toBinary());
-        socket.close(1000);
-        return;
-      }
-      send(present);
-      const value = new proto.ReconnectResponse({ serverInfo: serverInfo(), lastMessageSeq: present.lastSequence });
-      present.send({ case: 'reconnect', value });
-      room.catchUp(present);
+    const person = request.reconnect ? this.find(pass, request.participantSid) : this.join(pass, request);
+    if (!person) {
+      // They were given up, or this server began anew: they have to join again.
+      const { STATE_MISMATCH } = proto.DisconnectReason;
+      const leave = new proto.LeaveRequest({ reason: STATE_MISMATCH, action: proto.LeaveRequest_Action.RECONNECT });
+      socket.send(new proto.SignalResponse({ message: { case: 'leave', value: leave } }).toBinary());
+      socket.close(1000);
       return;
     }
-    const { connectionSettings, clientInfo, publisherOffer } = request;
+    socket.on('message', (data: Buffer) => {
+      try {
+        answerRequest(person, proto.SignalRequest.fromBinary(data), host);
+      } catch (error) {
+        console.error(`A request in a call failed: ${(error as Error).message}`);
+      }
+    });
+    person.signals.attach(socket);
+    if (request.reconnect) {
+      const value = new proto.ReconnectResponse({ serverInfo: serverInfo(), lastMessageSeq: person.lastSequence });
+      person.signals.send({ case: 'reconnect', value });
+      person.room.catchUp(person);
+      return;
+    }
+    person.signals.send({ case: 'join', value: this.welcome(person) });
+    const { publisherOffer } = request;
+    if (publisherOffer) person.signals.send({ case: 'answer', value: person.sections.answer(publisherOffer, host) });
+  }
+
+  private find({ video, sub }: Pass, sid: string): Person | undefined {
+    const person = this.all.get(video.room!)?.people.get(sub!);
+    return person?.sid === sid ? person : undefined;
+  }
+
+  private join(pass: Pass, { connectionSettings, clientInfo }: JoinRequest): Person {
+    const room = this.open(pass.video.room!);
     const autoSubscribe = connectionSettings?.autoSubscribe ?? true;
     const person = new Person(room, pass, permissionOf(pass.video), clientInfo, autoSubscribe, this.ports);
-    send(person);
     room.enter(person);
-    person.send({
-      case: 'join',
-      value: new proto.JoinResponse({
-        room: room.info,
-        participant: person.info(),
-        otherParticipants: [...room.others(person)].filter((one) => one.isVisible).map((one) => one.info()),
-        serverInfo: serverInfo(),
-        ...ping,
-        enabledPublishCodecs: codecs(),
-        // Marks silence that a server makes itself, which would not be encrypted. This one makes none.
-        sifTrailer: randomBytes(32),
-      }),
+    return person;
+  }
+
+  private welcome(person: Person) {
+    const { room } = person;
+    return new proto.JoinResponse({
+      room: room.info,
+      participant: person.info(),
+      otherParticipants: [...room.others(person)].filter((one) => one.isVisible).map((one) => one.info()),
+      serverInfo: serverInfo(),
+      ...ping,
+      enabledPublishCodecs: codecs(),
+      // Marks silence that a server makes itself, which would not be encrypted. This one makes none.
+      sifTrailer: randomBytes(32),
     });
-    if (publisherOffer) person.send({ case: 'answer', value: person.sections.answer(publisherOffer, host) });
   }
 
   private check() {
@@ -136,15 +143,8 @@ export class Rooms {
     if (person.pass.exp - now > RENEWAL) return;
     const { name, metadata, attributes, permission } = person;
     const video = { ...person.pass.video, ...grantsOf(permission) };
-    person.pass = {
-      ...person.pass,
-      name,
-      metadata,
-      attributes,
-      video,
-      nbf: Math.floor(now),
-      exp: Math.floor(now) + HOUR,
-    };
-    person.send({ case: 'refreshToken', value: signPass(person.pass, this.keys) });
+    const [nbf, exp] = [Math.floor(now), Math.floor(now) + HOUR];
+    const pass = { ...person.pass, name, metadata, attributes, video, nbf, exp };
+    if (person.signals.send({ case: 'refreshToken', value: signPass(pass, this.keys) })) person.pass = pass;
   }
 }

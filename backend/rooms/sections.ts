@@ -98,7 +98,7 @@ export class Sections {
       const needed = waiting.filter(({ track }) => track.isVideo === (type === 'video'));
       return Math.max(0, needed.length - free.length);
     };
-    this.asked = this.person.send({
+    this.asked = this.person.signals.send({
       case: 'mediaSectionsRequirement',
       value: new proto.MediaSectionsRequirement({ numAudios: missing('audio'), numVideos: missing('video') }),
     });

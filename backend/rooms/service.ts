@@ -24,6 +24,8 @@ const allowed = (is: boolean | undefined) => {
 };
 
 const read = { ignoreUnknownFields: true };
+/** With its topic it must still fit into one message. */
+const MAX_DATA = 60_000;
 
 /** What functions do to the rooms from outside. */
 export function serve(rooms: Rooms, grants: Grants, method: string, body: JsonValue): Answer {
@@ -106,6 +108,7 @@ export function serve(rooms: Rooms, grants: Grants, method: string, body: JsonVa
       const request = proto.SendDataRequest.fromJson(body, read);
       const { data: payload, topic, nonce, kind, destinationIdentities, destinationSids } = request;
       const room = find(request.room);
+      if (payload.length > MAX_DATA) throw new Failure(400, 'invalid_argument', 'that is too long');
       // Without a sender: that is how clients know the server's messages.
       const packet = new proto.DataPacket({
         kind,

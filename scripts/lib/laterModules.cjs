@@ -5,13 +5,11 @@ const LATER = [
   /\/node_modules\/(libphonenumber-js|color(-convert|-name|-string)?|@shopify|@noble\/(curves|hashes)|@egjs|qrcode|semver|tslib)\//,
   /\/node_modules\/react-native-gesture-handler\//,
   /\/react-native-web\/dist\/.*\/(FlatList|SectionList|Virtualize\w+|FillRateHelper|ViewabilityHelper)\//,
-  /\/src\/features\/chat\/(?!register|notices\/|reporting\/(report\.|ReportSheet))/,
-  /\/src\/features\/(groups|people|settings)\/\w+Screen\.tsx$/,
-  /\/src\/features\/(groups\/[A-Z]|people\/(PeoplePicker|PhotoWindow|infoParts))/,
-  /\/src\/session\/screens\/(Code|Link|Passkey|Profile|Transfer|useLink)/,
+  /\/src\/features\/chat\/(?!(index|loadAhead|register|slots)\.|notices\/)/,
+  /\/src\/features\/people\/(PeoplePicker|infoParts|faces\/PhotoWindow)/,
   /\/src\/messaging\/room\/(room(Feeds|Live|Messages|Past|Sides)?|chatRoom|readMarks|sideRows|viewOnceFeed)\.ts$/,
   /\/src\/messages\/([A-Z]|\w+\/)/,
-  /\/src\/(keys\/screens\/|i18n\/names\/countr)/,
+  /\/src\/i18n\/names\/countr/,
 ];
 
 exports.comesLater = (file) => LATER.some((pattern) => pattern.test(file));

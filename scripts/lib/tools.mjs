@@ -7,6 +7,8 @@ import { fileURLToPath } from 'node:url';
 import { splitOffLaterScript } from './laterScript.mjs';
 
 export const root = join(dirname(fileURLToPath(import.meta.url)), '..', '..');
+/** Written by scripts/make-types.mjs. The app is the same without it, because it holds nothing but types. */
+export const databaseTypes = join(root, 'src', 'foundation', 'database.ts');
 export const bin = (name) => join(root, 'node_modules', '.bin', name);
 
 export function fail(text) {
@@ -70,7 +72,10 @@ export function* filesBelow(path) {
 export function hashOf(paths) {
   const hash = createHash('sha256');
   for (const path of paths) {
-    for (const file of filesBelow(path)) hash.update(file.slice(root.length)).update('\0').update(readFileSync(file));
+    for (const file of filesBelow(path)) {
+      if (file === databaseTypes) continue;
+      hash.update(file.slice(root.length)).update('\0').update(readFileSync(file));
+    }
   }
   return hash.digest('hex');
 }

@@ -1,4 +1,5 @@
 /** The key of a call's sound and pictures, wrapped for each of its people. The backend hands it on without seeing it. */
+import { callProcedure } from '@/foundation/backend/procedure';
 import { fromBase64, toBase64 } from '@/foundation/text/bytes';
 import { randomBytes } from '@/foundation/text/random';
 import { unwrap, type Wraps, wrapFor } from './pairKeys';
@@ -46,3 +47,6 @@ export async function openCallKey({ s, k }: Partial<CallKeyEnvelope>, myId: stri
   const key = await unwrap(wrap, myId, sender);
   return key && toBase64(key);
 }
+
+/** Hands the wraps of those who are invited to the backend. What others have added there stays. */
+export const addCallKeys = (cid: string, keys: Wraps): Promise<void> => callProcedure('add_call_keys', { cid, keys });

@@ -67,22 +67,22 @@ export async function pickMedia(
   return items.length > 0 ? items : 'cancelled';
 }
 
-async function onePhoto(from: MediaFrom): Promise<string | undefined> {
+async function onePhoto(from: MediaFrom, square: boolean): Promise<string | undefined> {
   if (from === 'camera' && ownCameraAvailable()) {
     const taken = await openOwnCamera({ photoOnly: true, maxVideoMs: 0 });
     if (taken === 'cancelled') return undefined;
     if (taken !== 'gallery') return taken[0]?.kind === 'image' ? taken[0].uri : undefined;
-    return (await picker.fromLibrary({ square: true }))[0]?.uri;
+    return (await picker.fromLibrary({ square }))[0]?.uri;
   }
-  const [photo] = await (from === 'camera' ? picker.fromCamera : picker.fromLibrary)({ square: true });
+  const [photo] = await (from === 'camera' ? picker.fromCamera : picker.fromLibrary)({ square });
   return photo?.uri;
 }
 
-/** One square photo. */
-export async function pickPhoto(from: MediaFrom, side = 640): Promise<MediaItem | 'cancelled'> {
-  const uri = await onePhoto(from);
+/** One photo. `square` off: in the shape that it has. */
+export async function pickPhoto(from: MediaFrom, side = 640, square = true): Promise<MediaItem | 'cancelled'> {
+  const uri = await onePhoto(from, square);
   if (!uri) return 'cancelled';
-  const photo = await imageTools.toJpeg(uri, { square: true, side, quality: MEDIA_DEFAULTS.photoQuality });
+  const photo = await imageTools.toJpeg(uri, { square, side, quality: MEDIA_DEFAULTS.photoQuality });
   return { kind: 'image', ...photo };
 }
 

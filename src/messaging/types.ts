@@ -57,8 +57,6 @@ export interface MessageMeta {
   name?: string;
   mime?: string;
   size?: number;
-  /** What a photo or a film looks like, in a few dots: see `tinyPicture`. */
-  tiny?: string;
   /** One digit for the height of each bar. */
   wave?: string;
   contact?: { name: string; phone: string };

@@ -16,6 +16,7 @@ let loading: Promise<void> | undefined;
 
 function done() {
   isRead = true;
+  Object.assign(globalThis, { nativeRequire: undefined });
   if (file) URL.revokeObjectURL(file);
 }
 

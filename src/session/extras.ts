@@ -27,6 +27,7 @@ const toldPref = (uid: string) => `silenceTold.${uid}`;
 /** Counts the changes; the values themselves are preferences. */
 const changes = createStore(0);
 const emit = () => changes.set((count) => count + 1);
+export const onExtras = changes.subscribe;
 
 export function extraOn(name: Extra): boolean {
   const value = readPref(prefOf(name), '');

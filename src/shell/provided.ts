@@ -7,15 +7,13 @@ import type { Dictionary } from '@/i18n/en';
 interface Provided {
   /** Asks for what a call needs, then opens it. Rejects when it can't be placed. */
   placeCall(conv: string, video: boolean, name: string, t: Dictionary): Promise<unknown>;
+  /** For whoever shows a chat: a call from there then starts without delay. */
+  warmCalls(): void;
   /** `on`: this person has a shop. */
   myBusiness(uid: string): Promise<{ on?: boolean }>;
   myCommunities(): Promise<readonly unknown[]>;
   /** Null: none yet. */
   myWallet(): Promise<unknown>;
-  /** Whether the row of the locked chats is hidden. */
-  useHideLocked(): boolean;
-  /** Where the user's own photo is stored. */
-  useOwnPhoto(): string | null | undefined;
 }
 
 export const provided: Partial<Provided> = {};

@@ -64,5 +64,11 @@ export const listNotices = createSlots<ComponentType, 'team' | 'update'>(['team'
 /** Blocks of the discover tab, below the statuses. */
 export const discoverBlocks = createSlots<ComponentType, 'channels' | 'shops'>(['channels', 'shops']);
 
-/** Rows and cards of the Me tab that lead to other features. Each has its fixed place, and draws nothing where it does not apply. */
+/**
+ * What leads from the Me tab to other features, each in its fixed place: whole cards for `businessCard` and `businessTools`,
+ * else a row with the line below it. They draw nothing where they do not apply.
+ */
 export const meRows = createSlots<ComponentType, 'businessCard' | 'admin' | 'nearby' | 'businessTools' | 'invite'>();
+
+/** Cards of the privacy settings that belong to other features. */
+export const privacyCards = createSlots<ComponentType, 'nearby'>();

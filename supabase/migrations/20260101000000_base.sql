@@ -128,7 +128,8 @@ language sql stable set search_path = '' as $$
   select left(trim(coalesce(h ->> 'cf-connecting-ip', split_part(h ->> 'x-forwarded-for', ',', 1))), 45)
   from (select nullif(current_setting('request.headers', true), '')::json) request (h)
 $$;
-comment on function private.caller_address() is 'For counting only, since a caller may invent it; null where the server does not tell it.';
+comment on function private.caller_address() is
+  'For counting only, since a caller may invent it; null where the server does not tell it.';
 
 -- Limits and timed jobs ----------------------------------------------------------------------------------------------
 create unlogged table private.hits (

@@ -108,7 +108,7 @@ create function public.people_info(ids uuid[]) returns table (
     case when seen.shown then s.seen_at end,
     exists (select from private.blocks b where b.blocker = me.id and b.blocked = p.id)
   from (select private.me() as id) me
-  join public.profiles p on p.id = any (private.at_most(500, ids))
+  join public.profiles p on p.id = any ((select private.at_most(500, ids))::uuid[])
   left join private.presence s on s.user_id = p.id
   cross join lateral (select private.code_of_customer(me.id, p.id) as code) customer
   cross join lateral (select s.user_id is not null and private.may_see(me.id, p.id, 'last_seen') as shown) seen
@@ -174,7 +174,8 @@ comment on table private.badges is 'The one badge a person may carry beside the 
 create function public.badges_get(ids uuid[]) returns table (user_id uuid, kind text)
 language sql stable security definer set search_path = '' as $$
   select b.user_id, b.kind from private.badges b
-  where private.me() is not null and b.user_id = any (private.at_most(200, ids)) and (b.expires_at is null or b.expires_at > now())
+  where private.me() is not null and b.user_id = any ((select private.at_most(200, ids))::uuid[])
+    and (b.expires_at is null or b.expires_at > now())
 $$;
 
 -- The rules of the two seller badges count orders and reviews: they are off as long as there are no shops.

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { after, before, test } from 'node:test';
-import { createClient, type SupabaseClient } from '@supabase/supabase-js';
+import type { SupabaseClient } from '@supabase/supabase-js';
 import { type TestBackend, testBackend } from './harness.ts';
 
 // Without the project's own tables and functions: their rules are tested elsewhere.
@@ -102,24 +102,23 @@ test('a lost answer to a renewal is given again, while a copied token ends the s
   assert.equal(await renew(third), 'refresh_token_already_used', 'the thief has nothing either');
 });
 
-test('a device that was signed in to data since deleted is signed out when it renews its session', async () => {
-  const { session } = await person();
-  const elsewhere = await testBackend(bare);
+test('whoever was signed in before the data were deleted hears that they are unknown, and can begin anew', async () => {
+  const { email, session } = await person();
+  const anew = await testBackend(bare);
   try {
-    const stored = new Map([['login', JSON.stringify(session)]]);
-    const storage = {
-      getItem: (key: string) => stored.get(key) ?? null,
-      setItem: (key: string, value: string) => void stored.set(key, value),
-      removeItem: (key: string) => void stored.delete(key),
-    };
-    const device = createClient(elsewhere.url, elsewhere.keys.publishable, {
-      auth: { storage, storageKey: 'login', persistSession: true, autoRefreshToken: false },
-    });
-    assert.equal((await device.auth.getUser()).error?.code, 'bad_jwt');
-    assert.equal((await device.auth.refreshSession()).error?.code, 'refresh_token_not_found');
-    assert.deepEqual([...stored.keys()], []);
+    const { auth } = anew.client();
+    const answers = [
+      await auth.getUser(session.access_token),
+      await auth.refreshSession({ refresh_token: session.refresh_token }),
+      await auth.signInWithPassword({ email, password: PASSWORD }),
+      await auth.signUp({ email, password: PASSWORD }),
+    ];
+    assert.deepEqual(
+      answers.map(({ error }) => error?.code),
+      ['bad_jwt', 'refresh_token_not_found', 'invalid_credentials', undefined],
+    );
   } finally {
-    await elsewhere.close();
+    await anew.close();
   }
 });
 

@@ -6,6 +6,8 @@ export interface Choices {
   key?: string;
   voice?: boolean;
   video?: boolean;
+  /** Is in the call without receiving anything, as a phone that rings. */
+  ringing?: boolean;
   /** Sends two sizes of the picture, and asks for the one that the others' pictures are shown in. */
   sizes?: boolean;
 }
@@ -19,7 +21,7 @@ export let fromServer: string[] = [];
 
 const nameOf = (from?: RemoteParticipant) => from?.identity ?? 'nobody';
 
-export async function join(url: string, token: string, { key, voice, video, sizes }: Choices) {
+export async function join(url: string, token: string, { key, voice, video, ringing, sizes }: Choices) {
   const keyProvider = new ExternalE2EEKeyProvider();
   if (key) await keyProvider.setKey(key);
   room = new Room({
@@ -32,6 +34,7 @@ export async function join(url: string, token: string, { key, voice, video, size
   });
   if (key) await room.setE2EEEnabled(true);
   [events, messages, fromServer] = [[], [], []];
+  document.body.replaceChildren();
   room
     .on(RoomEvent.ParticipantConnected, ({ identity }) => events.push(`${identity} came`))
     .on(RoomEvent.ParticipantDisconnected, ({ identity }) => events.push(`${identity} left`))
@@ -42,19 +45,26 @@ export async function join(url: string, token: string, { key, voice, video, size
       events.push(`${identity}: ${JSON.stringify(changed)}`),
     )
     .on(RoomEvent.TrackSubscribed, (track) => document.body.append(track.attach()))
-    .on(RoomEvent.TrackUnsubscribed, (track) => {
-      for (const element of track.detach()) element.remove();
-    })
     .on(RoomEvent.DataReceived, (data, from, _kind, topic) =>
       messages.push(`${nameOf(from)} ${topic}: ${new TextDecoder().decode(data)}`),
     );
-  await room.connect(url, token);
+  await room.connect(url, token, { autoSubscribe: !ringing });
   room.engine.on('dataPacketReceived', ({ participantIdentity, value }) => {
     if (!participantIdentity && value.case === 'user') fromServer.push(new TextDecoder().decode(value.value.payload));
   });
-  await room.localParticipant.setMicrophoneEnabled(voice !== false);
+  await room.localParticipant.setMicrophoneEnabled(voice !== false && !ringing);
   await room.localParticipant.setCameraEnabled(video === true);
 }
+
+export async function answerCall() {
+  for (const { trackPublications } of room.remoteParticipants.values()) {
+    for (const publication of trackPublications.values()) publication.setSubscribed(true);
+  }
+  await room.localParticipant.setMicrophoneEnabled(true);
+}
+
+/** With what they would come back after losing their connection. */
+export const pass = () => room.engine['token']!;
 
 export const say = (text: string, topic: string, to?: string[]) =>
   room.localParticipant.publishData(new TextEncoder().encode(text), {

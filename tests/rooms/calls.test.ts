@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { after, afterEach, before, test } from 'node:test';
-import { AccessToken, DataPacket_Kind, RoomServiceClient, TrackSource } from 'livekit-server-sdk';
+import { AccessToken, DataPacket_Kind, RoomServiceClient, TokenVerifier, TrackSource } from 'livekit-server-sdk';
 import type * as Caller from './caller.page.ts';
 import { type Calls, openCalls, type Person, until } from './harness.ts';
 
@@ -48,12 +48,22 @@ test('a camera starts in the middle of a call, a microphone is muted, and both c
   for (const round of ['first', 'second']) {
     await ben.page.evaluate(async () => {
       const { localParticipant } = facilities.room;
-      for (const { track } of localParticipant.getTrackPublications()) await localParticipant.unpublishTrack(track!);
+      for (const { track } of localParticipant.trackPublications.values()) {
+        await localParticipant.unpublishTrack(track!);
+      }
     });
     await until(`ben's tracks go, ${round} time`, async () => Object.keys(await awa.received()).length === 0);
     await ben.page.evaluate(() => facilities.room.localParticipant.enableCameraAndMicrophone());
     await awa.gets('ben camera', 'ben microphone');
   }
+});
+
+test('a phone that rings hears nothing of the call until it is answered', async () => {
+  await Promise.all([awa.join('ring'), ben.join('ring', { ringing: true })]);
+  await until('ben knows of the microphone', async () => 'awa microphone' in (await ben.received()));
+  assert.equal((await ben.received())['awa microphone']?.packets, 0);
+  await ben.page.evaluate(() => facilities.answerCall());
+  await Promise.all([ben.gets('awa microphone'), awa.gets('ben microphone')]);
 });
 
 test('a picture comes in the size in which it is shown', async () => {
@@ -102,6 +112,11 @@ test('messages reach whom they are for, and nobody can pass for the server', asy
 test('a call goes on while a socket is cut, and what was missed is told afterwards', async () => {
   await Promise.all([awa, ben, cid].map((person) => person.join('cut')));
   await awa.gets('ben microphone', 'cid microphone');
+  const verifier = new TokenVerifier(process.env.LIVEKIT_API_KEY!, process.env.LIVEKIT_API_SECRET!);
+  await until('the pass is renewed before it ends', async () => {
+    const { exp, sub, video } = await verifier.verify(await awa.page.evaluate(() => facilities.pass()));
+    return exp! > Date.now() / 1000 + 600 && sub === 'awa' && video?.room === 'cut';
+  });
   await awa.context.setOffline(true);
   await awa.page.evaluate(() => facilities.room.simulateScenario('signal-reconnect'));
   await cid.leave();
@@ -128,18 +143,6 @@ test('after a restart people find each other again, but not whoever was removed 
   await assert.rejects(cid.join('restart', {}, old), /removed from the room/);
   await cid.join('restart', {}, await calls.pass('cid', 'restart'));
   await awa.gets('cid microphone');
-});
-
-test('a call works where only the one TCP port gets through', async () => {
-  await awa.page.evaluate(() => {
-    const { setRemoteDescription } = RTCPeerConnection.prototype;
-    RTCPeerConnection.prototype.setRemoteDescription = function ({ type, sdp }: RTCSessionDescriptionInit) {
-      const onlyTcp = sdp?.replace(/a=candidate:\S+ 1 udp .*\r\n/g, '');
-      return setRemoteDescription.call(this, { type, sdp: onlyTcp });
-    };
-  });
-  await Promise.all([awa.join('tcp', { video: true }), ben.join('tcp', { video: true })]);
-  await Promise.all([awa.gets('ben microphone', 'ben camera'), ben.gets('awa microphone', 'awa camera')]);
 });
 
 test('functions open, watch, change and end calls, each with a pass that allows it', async () => {
@@ -177,4 +180,18 @@ test('functions open, watch, change and end calls, each with a pass that allows 
   });
   expired.addGrant({ room: 'served', roomJoin: true });
   await assert.rejects(awa.join('served', {}, await expired.toJwt()), /token is expired/);
+});
+
+test('a call works where only the one TCP port gets through', async () => {
+  await awa.page.evaluate(() => {
+    const connection = RTCPeerConnection.prototype as {
+      setRemoteDescription(description: RTCSessionDescriptionInit): Promise<void>;
+    };
+    const { setRemoteDescription } = connection;
+    connection.setRemoteDescription = function ({ type, sdp }) {
+      return setRemoteDescription.call(this, { type, sdp: sdp?.replace(/a=candidate:\S+ 1 udp .*\r\n/g, '') });
+    };
+  });
+  await Promise.all([awa.join('tcp', { video: true }), ben.join('tcp', { video: true })]);
+  await Promise.all([awa.gets('ben microphone', 'ben camera'), ben.gets('awa microphone', 'awa camera')]);
 });

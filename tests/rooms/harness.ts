@@ -69,9 +69,9 @@ export async function openCalls() {
   return {
     url,
     service: new RoomServiceClient(url, key, secret),
-    /** A pass as the functions make them. */
+    /** A pass as the functions make them, which ends soon. */
     pass(identity: string, room: string, grants: VideoGrant = {}) {
-      const token = new AccessToken(key, secret, { identity, ttl: 3600 });
+      const token = new AccessToken(key, secret, { identity, ttl: 300 });
       token.addGrant({ room, roomJoin: true, ...grants });
       return token.toJwt();
     },

@@ -202,7 +202,7 @@ test('a username is one person’s, whatever the letter case', async () => {
   }
   const find = (wanted: string) => sql`select * from public.find_by_username(${wanted})`;
   assert.deepEqual(await as(ben).run(find(`@${name.toUpperCase()}`)), [{ id: ada.id, name: 'Ada', username: name }]);
-  await as(ada).run(set(''));
+  assert.equal(await as(ada).value(set('')), null);
   assert.deepEqual(await as(ben).run(find(name)), []);
 });
 

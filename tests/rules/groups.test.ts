@@ -2,6 +2,10 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { as, newGroup, newPerson, type Person, say, sql, system, visitor } from './harness';
 
+interface Limited {
+  id?: string;
+  restrictedUntil: string | null;
+}
 const people = (...names: string[]) => Promise.all(names.map((name) => newPerson(name)));
 const call = <T = unknown>(person: Person, what: string) => as(person).value<T>(`select public.${what}`);
 const may = (person: Person, what: string) =>
@@ -242,6 +246,22 @@ test('who may not write for a while gains nothing by leaving and coming again', 
   await call(ben, `leave_group('${chat}')`);
   await call(ben, `join_group_v2('${code}')`);
   await assert.rejects(say(ben, chat), /cannot send/);
+  const until = async (viewer: Person) => {
+    const { me, members } = await call<{ me: Limited; members: Limited[] }>(viewer, `chat_details('${chat}')`);
+    return [me.restrictedUntil, members.find((one) => one.id === ben.id)?.restrictedUntil];
+  };
+  assert.ok((await until(ben)).every(Boolean));
+  await system(sql`update public.conversation_members set restricted_until = now() - interval '1 second'
+    where conversation_id = ${chat} and user_id = ${ben.id}`);
+  assert.deepEqual(
+    [await until(ben), await until(ada)],
+    [
+      [null, null],
+      [null, null],
+    ],
+  );
+  await say(ben, chat);
+  await call(ada, `restrict_group_member('${chat}', '${ben.id}', 3600)`);
   await call(ada, `restrict_group_member('${chat}', '${ben.id}', 0)`);
   await say(ben, chat);
   await call(ada, `remove_group_member('${chat}', '${ben.id}')`);

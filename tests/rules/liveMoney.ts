@@ -36,6 +36,9 @@ export class Company {
   fault: (method: string, way: string) => Fault = () => undefined;
   /** How often one must ask before a transfer has come to its end. */
   delay: () => number = () => 1;
+  /** How often it denies to know a transfer that it has taken. */
+  lag: () => number = () => 0;
+  private lags = new Map<string, number>();
   private waits = new Map<string, number>();
   private server = createServer(async (req, res) => {
     let text = '';
@@ -104,18 +107,29 @@ export class Company {
     this.books.set(id, made);
     this.ends.set(id, fate);
     this.waits.set(id, this.delay());
+    this.lags.set(id, this.lag());
     return [200, { [key]: id, status: 'ACCEPTED' }];
   }
   private ends = new Map<string, Fate>();
 
+  private end(kept: Kept) {
+    const end = this.ends.get(kept.id)!;
+    if (['COMPLETED', 'FAILED'].includes(kept.status)) return;
+    if (typeof end === 'string') kept.status = end;
+    else if ('failed' in end) Object.assign(kept, { status: 'FAILED', reason: end.failed });
+  }
+  /** Time passes: what was taken comes to its end, whether anybody asks or not. */
+  endAll() {
+    for (const kept of this.books.values()) this.end(kept);
+    this.lags.clear();
+  }
+
   private look(way: Kept['way'], id: string) {
     const kept = this.books.get(id);
-    if (kept?.way !== way) return { status: 'NOT_FOUND' };
-    if (++kept.looks >= this.waits.get(id)! && !['COMPLETED', 'FAILED'].includes(kept.status)) {
-      const end = this.ends.get(id)!;
-      if (typeof end === 'string') kept.status = end;
-      else if ('failed' in end) Object.assign(kept, { status: 'FAILED', reason: end.failed });
-    }
+    const lag = this.lags.get(id) ?? 0;
+    this.lags.set(id, lag - 1);
+    if (kept?.way !== way || lag > 0) return { status: 'NOT_FOUND' };
+    if (++kept.looks >= this.waits.get(id)!) this.end(kept);
     return {
       status: 'FOUND',
       data: {

@@ -20,6 +20,8 @@ const ERRANDS = 500;
 const KILL_EVERY = 150;
 const PEOPLE = 30;
 const SHOPS = 6;
+/** So many of the people set themselves a low limit. */
+const CAREFUL = 12;
 
 const sleep = (ms: number) => new Promise((go) => setTimeout(go, ms));
 
@@ -133,7 +135,7 @@ class Storm {
     }
     this.admin = await newPayer(this.backend);
     await this.backend.db.system('insert into private.staff (user_id) values ($1)', [this.admin.id]);
-    for (const careful of this.people.slice(0, 8)) {
+    for (const careful of this.people.slice(0, CAREFUL)) {
       await this.call(careful, 'wallet_set_limits', { p_per: 40_000, p_daily: 150_000 });
     }
   }
@@ -170,7 +172,7 @@ class Storm {
     const [payer, other, shop] = [random.one(this.people), random.one(this.people), random.one(this.shops)];
     const amount = 50 + random.upTo(60_000);
     const details = { note: randomUUID() };
-    switch (random.upTo(6)) {
+    switch (random.upTo(7)) {
       case 0:
       case 1:
         if (payer !== other) {
@@ -188,12 +190,16 @@ class Storm {
         const oid = await this.call(payer, 'order_place', { seller_id: shop.id, lines, note: details.note });
         if (!oid) return;
         const wish = { pay_kind: 'order', amount: lines[0]!.qty * 15_000, oid };
-        const [id] = await Promise.all([
-          this.pay(payer, 'pay_create', wish),
-          random.chance(0.3) && this.call(payer, 'order_update', { oid, next: 'cancelled' }),
-          random.chance(0.5) && this.call(shop, 'order_update', { oid, next: random.one(['accepted', 'declined']) }),
+        // Either side ends the order at the moment when it is paid.
+        const id = await this.call(payer, 'pay_create', wish);
+        if (typeof id !== 'string') return;
+        const end = random.one([
+          () => this.call(payer, 'order_update', { oid, next: 'cancelled' }),
+          () => this.call(shop, 'order_update', { oid, next: 'declined' }),
         ]);
-        if (id) await this.decide(id, payer, shop);
+        await Promise.all([this.act(payer, 'start', id), random.chance(0.5) && end()]);
+        await this.pay(payer, 'pay_create', wish);
+        await this.decide(id, payer, shop);
         return;
       }
       case 4: {
@@ -201,6 +207,14 @@ class Storm {
         if (!pc) return;
         const wish = { pay_kind: 'p2p', amount, payee: shop.id, details: { pc } };
         await Promise.all([payer, other, random.one(this.people)].map((one) => this.pay(one, 'pay_create', wish)));
+        return;
+      }
+      case 5: {
+        // More than their limit for a day, all at the same moment.
+        const careful = random.one(this.people.slice(0, CAREFUL));
+        const wishes = this.shops.map(({ id }) => ({ pay_kind: 'p2p', amount: 38_000, payee: id, protect: true }));
+        const ids = await Promise.all(wishes.map((wish) => this.call(careful, 'pay_create', wish)));
+        await Promise.all(ids.map((id) => typeof id === 'string' && this.act(careful, 'start', id)));
         return;
       }
       default: {
@@ -340,6 +354,7 @@ if (process.env.STORM_DATABASE) {
       company.fault = () =>
         random.chance(0.15) ? random.one(['lost before', 'lost after', 'busy'] as const) : undefined;
       company.delay = () => 1 + random.upTo(4);
+      company.lag = () => (random.chance(0.1) ? 1 + random.upTo(2) : 0);
       company.fate = ({ way }) => {
         if (!random.chance(0.12)) return 'COMPLETED';
         if (way === 'payouts' && random.chance(0.3)) return 'ENQUEUED';
@@ -348,6 +363,7 @@ if (process.env.STORM_DATABASE) {
       const started = Date.now();
       await storm.rage();
       company.fault = () => undefined;
+      company.endAll();
       await storm.calm();
       assert.deepEqual(storm.odd, [], `seed ${seed}`);
       t.diagnostic(`seed ${seed}, ${Date.now() - started} ms: ${await audit(backend, company)}`);

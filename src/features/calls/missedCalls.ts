@@ -13,6 +13,7 @@ const WEEK_MS = 604_800_000;
 const AFTER_MS = 800;
 
 const count = createStore(0);
+export const missedCalls = count.get;
 let timer: ReturnType<typeof setTimeout> | undefined;
 /** Rises when the count is set to nothing, so that an answer from before is dropped. */
 let looks = 0;
@@ -36,8 +37,11 @@ export function missedCallsChanged(): void {
   timer = setTimeout(() => refreshMissedCalls().catch(() => {}), AFTER_MS);
 }
 
+/** The server tells its time in whole seconds, and a call that was missed just now must not count again. */
+const SECOND_MS = 1000;
+
 export function markCallsSeen(): void {
-  writePref(ownPref(), new Date(serverNow()).toISOString());
+  writePref(ownPref(), new Date(serverNow() + SECOND_MS).toISOString());
   looks += 1;
   count.set(0);
 }

@@ -67,6 +67,8 @@ export interface CallRoomProps {
   /** The other person or the group; also names whoever in the room has no name. */
   title: string;
   avatar: ReactElement;
+  /** Stands there until the media client is loaded and the room can be drawn. */
+  face?: ReactElement | null;
   callId?: string;
   /** "call-" and the call's id, or "link-" and the link's code. */
   roomName?: string;
@@ -87,8 +89,17 @@ export interface CallRoomProps {
   onRemoteMedia?: () => void;
   /** How many others are in the room. */
   onPeople?: (count: number) => void;
-  /** Everybody else left, and did not come back within some seconds. */
+  /**
+   * Everybody else left, and did not come back within some seconds. `onPeople` tells 0 at once: whoever knows already that the
+   * call has ended need not wait for this.
+   */
   onAllLeft?: () => void;
+  /**
+   * The person took part in this call on another device of theirs, which has their place in the room now. The call goes on
+   * there, so it must not be finished here. All phones of a person that ring share one place: one that lost it stays silent and
+   * takes it back when `active` turns true.
+   */
+  onTakenOver?: () => void;
   /** By a host, in group calls and call links. */
   onKicked?: (reason: 'removed' | 'ended') => void;
   /** The button in the room; with the number of others at that moment. */

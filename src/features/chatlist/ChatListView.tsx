@@ -1,6 +1,4 @@
-/** A list of chats with all that can be done to them: the same in the chats tab, the archive and the locked chats. */
-import { useFocusEffect } from 'expo-router';
-import { type ReactElement, useCallback, useEffect, useRef, useState } from 'react';
+import { type ReactElement, useCallback, useEffect, useState } from 'react';
 import { StyleSheet } from 'react-native';
 import { createStore, type Store } from '@/foundation/stores/store';
 import { Box } from '@/foundation/ui/kit';
@@ -15,7 +13,6 @@ import { ChatRow, ROW_HEIGHT } from './ChatRow';
 import { ChatSheets, type OpenSheet } from './ChatSheets';
 import { facesAhead } from './facesAhead';
 import { RowList } from './RowList';
-import { followTyping } from './typing';
 
 export interface ChatListViewProps {
   data: readonly ChatListRow[];
@@ -34,14 +31,12 @@ export function ChatListView({ data, header, empty, footer, onEndReached }: Chat
   const [sheet, setSheet] = useState<OpenSheet | null>(null);
   const [isMoved] = useState(() => createStore(false));
   const day = useDay();
-  const followSeen = useTyping();
   const [askAhead] = useState(facesAhead);
   const see = useCallback(
     (convs: readonly string[]) => {
-      followSeen(convs);
       askAhead(data, convs[0]);
     },
-    [data, followSeen, askAhead],
+    [data, askAhead],
   );
   useNotesLabel();
   const renderRow = useCallback(
@@ -93,30 +88,6 @@ function useDay(): string {
     };
   }, [day]);
   return day;
-}
-
-/** Follows who is typing in the chats that can be seen, while the list is on top. */
-function useTyping() {
-  const visible = useRef<readonly string[]>([]);
-  const isOnTop = useRef(false);
-  const follow = useCallback(() => followTyping(isOnTop.current ? visible.current : []), []);
-  useFocusEffect(
-    useCallback(() => {
-      isOnTop.current = true;
-      follow();
-      return () => {
-        isOnTop.current = false;
-        follow();
-      };
-    }, [follow]),
-  );
-  return useCallback(
-    (convs: readonly string[]) => {
-      visible.current = convs;
-      follow();
-    },
-    [follow],
-  );
 }
 
 const styles = StyleSheet.create({

@@ -16,7 +16,6 @@ import { ChatFace, FACE, TEXT_START } from './ChatFace';
 import type { OpenSheet } from './ChatSheets';
 import { holding } from './holding';
 import { countText, hasUnread, type Mark, markOf, oneLine, previewLine, unreadOf } from './rowTexts';
-import { useBusy } from './typing';
 
 const LINE = fs(22);
 const GAP = 3;
@@ -96,13 +95,11 @@ export const ChatRow = memo(function ChatRow({ row, myId, show }: ChatRowProps) 
 function LastLine({ row, myId, isNew }: { row: ChatListRow; myId: string; isNew: boolean }) {
   const { t, lang } = useI18n();
   const draft = oneLine(useDraft(row.conversation_id));
-  const busy = useBusy(row);
   const text = (words: string, style: StyleProp<TextStyle> = isNew ? styles.newPreview : styles.preview) => (
     <Words numberOfLines={1} style={style}>
       {words}
     </Words>
   );
-  if (busy) return text(busy === 'typing' ? t.typing : t.recordingAudio, styles.busy);
   if (draft) {
     return (
       <Words numberOfLines={1} style={styles.preview}>

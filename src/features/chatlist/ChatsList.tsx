@@ -13,8 +13,8 @@ import { useI18n } from '@/i18n/engine';
 import { useLockedChats } from '@/keys/lockedChats';
 import { useChats } from '@/messaging/list/ChatsProvider';
 import { openLocked } from '@/messaging/list/chatActions';
+import { useExtras } from '@/session/extras';
 import { useSession } from '@/session/SessionProvider';
-import { provided } from '@/shell/provided';
 import { listNotices } from '@/shell/slots';
 import { TEXT_START } from './ChatFace';
 import { ChatListView, column } from './ChatListView';
@@ -33,7 +33,6 @@ import { Spaces } from './Spaces';
 import { type Filter, filterIn, type Space, shownChats } from './shownChats';
 
 const go = (path: string) => router.push(path as Href);
-const useNothing = () => false;
 
 export function ChatsList() {
   const { t } = useI18n();
@@ -44,8 +43,7 @@ export function ChatsList() {
   const lists = useChatLists();
   const { hasShop, flags, market, exists: hasMarket } = useMarket(chats, myId);
   const communities = useCommunityCount(myId);
-  const useHideLocked = provided.useHideLocked ?? useNothing;
-  const hidesLocked = useHideLocked();
+  const hidesLocked = useExtras().on('hideLocked');
 
   const [text, setText] = useState('');
   const [chosenFilter, setFilter] = useState<Filter>('all');

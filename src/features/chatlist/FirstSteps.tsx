@@ -7,6 +7,7 @@ import { Icon } from '@/foundation/ui/icons/Icon';
 import { IconButton, Tap } from '@/foundation/ui/kit';
 import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
+import { useMySettings } from '@/messaging/ownSettings';
 import { leadsTo, newChatPage, provided } from '@/shell/provided';
 
 const ENOUGH_CHATS = 10;
@@ -29,8 +30,6 @@ function storedFlags(uid: string): Flags {
   }
 }
 
-const useNothing = () => null;
-
 interface FirstStepsProps {
   uid: string;
   /** Those with shops do not count. */
@@ -42,8 +41,7 @@ export function FirstSteps({ uid, chatCount }: FirstStepsProps) {
   const [flags, setFlags] = useState(() => storedFlags(uid));
   const [hasWallet, setHasWallet] = useState(false);
   const [isOpen, setOpen] = useState(false);
-  const useOwnPhoto = provided.useOwnPhoto ?? useNothing;
-  const hasPhoto = !!useOwnPhoto();
+  const hasPhoto = !!useMySettings().settings?.avatar_path;
   useFocusEffect(
     useCallback(() => {
       setFlags(storedFlags(uid));

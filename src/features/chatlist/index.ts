@@ -3,3 +3,5 @@ import { lazyViews } from '@/foundation/ui/lazyViews';
 export const chatlistView = lazyViews(() => import('./ui'));
 export { ChatRoute } from './ChatRoute';
 export { ChatsTab } from './ChatsTab';
+export { holding } from './holding';
+export { RowList } from './RowList';

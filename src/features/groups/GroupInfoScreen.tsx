@@ -6,9 +6,8 @@ import { GroupAvatar, InfoPage, RowCard, useNoticeChoices } from '@/features/peo
 import { report } from '@/features/reporting';
 import { showAlert } from '@/foundation/alerts';
 import { openAlone } from '@/foundation/links/goBack';
-import { Icon, type IconName } from '@/foundation/ui/icons/Icon';
+import { Icon } from '@/foundation/ui/icons/Icon';
 import { Body, Button, Card, Sep, Tap } from '@/foundation/ui/kit';
-import { SwitchRow } from '@/foundation/ui/SwitchRow';
 import { Sheet } from '@/foundation/ui/sheets';
 import { colors, fonts, fs, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
@@ -21,7 +20,6 @@ import {
   groupCan,
   leaveGroup,
   renameGroup,
-  setApproveJoins,
   setChatPrefs,
   setGroupDescription,
   setGroupNotice,
@@ -31,6 +29,7 @@ import { NOTES_TITLE } from '@/messaging/list/chatNames';
 import { cachedDetails } from '@/messaging/room/roomCache';
 import { useSession } from '@/session/SessionProvider';
 import { leadsTo } from '@/shell/provided';
+import { AdminSettings, InviteRow } from './AdminSettings';
 import { GroupEditor, type GroupText } from './GroupEditor';
 import { changeGroupPhoto, chooseGroupPhoto } from './groupPhoto';
 import { MemberList } from './MemberList';
@@ -114,9 +113,6 @@ export function GroupInfoScreen({ id }: { id: string }) {
   const { me, members, photoPath } = details;
   const isAdmin = me.role === 'admin';
   const mayEdit = groupCan(details, 'info');
-  const page = (icon: IconName, title: string, path: string, value?: string) =>
-    leadsTo(path) && { icon, title, value, onPress: () => router.push(path.replace(/\[\w+\]/, id) as Href) };
-  const invite = page('link', t.inviteLink, '/group-invite/[id]', t.inviteLinkHint);
 
   const texts: Record<TextName, GroupText> = {
     name: {
@@ -174,7 +170,11 @@ export function GroupInfoScreen({ id }: { id: string }) {
     router.push({ pathname: '/new-group', params: { add: id, exclude } } as unknown as Href);
   };
 
-  const sharedMedia = page('image', t.sharedMedia, '/media/[conv]');
+  const sharedMedia = leadsTo('/media/[conv]') && {
+    icon: 'image' as const,
+    title: t.sharedMedia,
+    onPress: () => router.push(`/media/${id}` as Href),
+  };
   const theme = leadsTo('/wallpaper') && {
     icon: 'palette' as const,
     title: t.chatTheme,
@@ -274,37 +274,14 @@ export function GroupInfoScreen({ id }: { id: string }) {
           theme,
         ]}
       />
-      {!isAdmin && groupCan(details, 'invite') && <RowCard rows={[invite]} />}
-      {isAdmin && (
-        <RowCard
-          title={t.adminTools}
-          rows={[
-            invite,
-            leadsTo('/status/group-post') && {
-              icon: 'status',
-              title: t.groupStatus,
-              value: t.groupStatusRow,
-              onPress: () => router.push(`/status/group-post?group=${id}` as Href),
-            },
-            page('group', t.groupPermissions, '/group-permissions/[id]', t.groupPermissionsHint),
-            page('block', t.bannedPeople, '/group-bans/[id]'),
-            details.requests > 0 &&
-              page('userPlus', t.pendingRequests, '/group-requests/[id]', String(details.requests)),
-          ]}
-        />
-      )}
-      {/* Nobody could let in those who wait. */}
-      {isAdmin && leadsTo('/group-requests/[id]') && (
-        <Card>
-          <View style={styles.switch}>
-            <SwitchRow
-              label={t.approveMembers}
-              hint={t.approveMembersHint}
-              on={details.approveJoins}
-              onChange={(on) => run(() => setApproveJoins(id, on))}
-            />
-          </View>
-        </Card>
+      {isAdmin ? (
+        <AdminSettings conv={id} details={details} run={run} />
+      ) : (
+        groupCan(details, 'invite') && (
+          <Card>
+            <InviteRow conv={id} />
+          </Card>
+        )
       )}
       {!!me.restrictedUntil && (
         <View style={styles.restricted}>
@@ -414,5 +391,4 @@ const styles = StyleSheet.create({
   none: { color: colors.muted },
   restricted: { flexDirection: 'row', alignItems: 'center', gap: space(3), paddingHorizontal: space(4) },
   restrictedText: { flex: 1, fontFamily: fonts.bodyMedium, fontSize: fs(15), lineHeight: fs(21), color: colors.danger },
-  switch: { paddingHorizontal: 16 },
 });

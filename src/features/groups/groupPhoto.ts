@@ -1,22 +1,14 @@
 /** The picture of a group: choosing it, and bringing it to everybody. */
 import { showAlert } from '@/foundation/alerts';
-import { ensurePermission } from '@/foundation/ui/permissions';
 import type { Dictionary } from '@/i18n/en';
+import { choosePhoto } from '@/media/choosePhoto';
 import { removeAvatar, uploadAvatar } from '@/media/photoUpload';
-import { AVATAR_SIDE, type MediaFrom, pickPhoto } from '@/media/pick';
+import { AVATAR_SIDE, type MediaFrom } from '@/media/pick';
 import { setGroupPhoto } from '@/messaging/chatService';
 
 /** Null when none was chosen. */
-export async function chooseGroupPhoto(from: MediaFrom, t: Dictionary): Promise<string | null> {
-  if (!(await ensurePermission(from === 'camera' ? 'camera' : 'photos', t))) return null;
-  try {
-    const photo = await pickPhoto(from, AVATAR_SIDE);
-    return photo === 'cancelled' ? null : photo.uri;
-  } catch {
-    showAlert('', t.mediaFailed);
-    return null;
-  }
-}
+export const chooseGroupPhoto = async (from: MediaFrom, t: Dictionary): Promise<string | null> =>
+  (await choosePhoto(from, t, AVATAR_SIDE))?.uri ?? null;
 
 /** `old`: where the one before it is stored. */
 export async function changeGroupPhoto(conv: string, photo: string | null, old: string | null): Promise<void> {

@@ -18,6 +18,7 @@ import { addressBook } from '@/platform/addressBook';
 import { formatPhone, unbroken } from '@/session/phoneNumbers';
 import { useSession } from '@/session/SessionProvider';
 import { leadsTo } from '@/shell/provided';
+import { tabs } from '@/shell/slots';
 import { chatWith, whyNoChat } from './chatWith';
 import { type ContactRow, contactRows, type InviteeLine, type PersonLine } from './contacts/contactRows';
 import { type ContactsView, useContacts } from './contacts/contacts';
@@ -105,19 +106,19 @@ export function ContactsScreen() {
   );
 }
 
-/** Only to what is there. */
 function Ways({ contacts: { status, allow } }: { contacts: ContactsView }) {
   const { t } = useI18n();
-  const way = (icon: IconName, title: string, to: string) =>
-    leadsTo(to) && { icon, title, onPress: () => router.push(to as Href) };
+  const way = (icon: IconName, title: string, to: string) => ({ icon, title, onPress: () => router.push(to as Href) });
   return (
     <RowCard
       rows={[
         way('group', t.newGroup, '/new-group'),
         way('people', t.communities, '/communities'),
         way('megaphone', t.broadcastLists, '/broadcast'),
+        // The discover tab leads to them too.
+        !tabs.get('discover') && way('globe', t.channels, '/channels'),
         way('userPlus', t.contactsNew, '/new-chat'),
-        way('scan', t.scanOrJoin, '/scan'),
+        leadsTo('/scan') && way('scan', t.scanOrJoin, '/scan'),
         // A browser is handed a few contacts at a time, so there may be more.
         !!addressBook.choose && status === 'ready' && { icon: 'user', title: t.contactsAllow, onPress: allow },
         { icon: 'share', title: t.invite, onPress: () => invite(t) },

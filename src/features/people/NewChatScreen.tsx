@@ -1,6 +1,6 @@
 /** Finds one person by phone number or username, and opens the chat with them. */
 import { type Href, Redirect, router, useNavigation } from 'expo-router';
-import { useEffect, useRef, useState } from 'react';
+import { useRef, useState } from 'react';
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
 import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
 import { Icon, type IconName } from '@/foundation/ui/icons/Icon';
@@ -19,7 +19,6 @@ import { Avatar } from './faces/Avatar';
 const FEWEST_DIGITS = 4;
 const FEWEST_LETTERS = 4;
 const MOST_LETTERS = 30;
-const TYPING_MS = 250;
 
 type Result = { kind: 'found'; person: FoundPerson; username?: string } | { kind: 'none' } | { kind: 'self' };
 
@@ -46,19 +45,6 @@ export function NewChatScreen() {
     setError(null);
     setResult(null);
   };
-
-  // A complete number needs no button: the person is there when the finger comes to it. That nobody has the number is
-  // said only to those who ask, since in some countries a longer one may still be on its way.
-  useEffect(() => {
-    if (!phone) return;
-    if (phone === ownPhone) return setResult({ kind: 'self' });
-    const at = edits.current;
-    const show = (person: FoundPerson | null) => {
-      if (person && at === edits.current) setResult({ kind: 'found', person });
-    };
-    const timer = setTimeout(() => findUserByPhone(phone).then(show, () => {}), TYPING_MS);
-    return () => clearTimeout(timer);
-  }, [phone, ownPhone]);
 
   if (!user) return <Redirect href="/welcome" />;
 

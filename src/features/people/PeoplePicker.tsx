@@ -20,10 +20,24 @@ export interface PeoplePickerProps {
   onQuery: (text: string) => void;
   /** Said when there is nobody to show. */
   empty: string;
+  /** Of the search; else it asks for a name. */
+  label?: string;
+  /** Says how many are ticked. */
+  countText?: (count: number) => string;
 }
 
-export function PeoplePicker({ people, chosen, onChoose, query, onQuery, empty }: PeoplePickerProps) {
+export function PeoplePicker(props: PeoplePickerProps) {
   const { t } = useI18n();
+  const {
+    people,
+    chosen,
+    onChoose,
+    query,
+    onQuery,
+    empty,
+    label = t.searchPeople,
+    countText = t.selectedCount,
+  } = props;
   const list = useRef<FlashListRef<PersonEntry>>(null);
   // What is typed shows at once, the rows a moment later.
   const search = useDeferredValue(query);
@@ -51,9 +65,9 @@ export function PeoplePicker({ people, chosen, onChoose, query, onQuery, empty }
 
   return (
     <View style={styles.picker}>
-      <SearchField label={t.searchPeople} value={query} onChange={type} />
+      <SearchField label={label} value={query} onChange={type} />
       <Text aria-live="polite" style={[styles.count, chosen.length > 0 && styles.some]}>
-        {t.selectedCount(chosen.length)}
+        {countText(chosen.length)}
       </Text>
       <FlashList
         ref={list}

@@ -1,7 +1,7 @@
 /**
  * Two choices of the account: how long messages last in chats that the user starts, and whether strangers may start one.
- * For the second the backend must know the user's contacts. Only the device that has the address book tells it, so that
- * a computer never takes them away.
+ * For the second the backend must know the user's contacts, as it must where unknown callers are kept silent. Only the device
+ * that has the address book tells it, so that a computer never takes them away.
  */
 import { useCallback, useEffect } from 'react';
 import { logFailure } from '@/foundation/errors';
@@ -11,6 +11,7 @@ import { createStore } from '@/foundation/stores/store';
 import { textHash } from '@/foundation/text/textHash';
 import { clearKnownContacts, myPrivacyExtra, syncKnownContacts, updatePrivacyExtra } from '@/messaging/chatService';
 import { addressBook } from '@/platform/addressBook';
+import { extraOn, onExtras } from '@/session/extras';
 import { useSession } from '@/session/SessionProvider';
 import { storedContacts } from './contacts/contactsStored';
 
@@ -48,6 +49,8 @@ function keep(uid: string, news: Partial<PrivacyExtra>): void {
   writePref(extraPref(uid), JSON.stringify(extra));
   extras.set((old) => new Map(old).set(uid, extra));
 }
+
+const needsList = (uid: string): boolean => extraOf(uid).blockUnknown || extraOn('silenceUnknown');
 
 let last: Promise<unknown> = Promise.resolve();
 
@@ -96,9 +99,13 @@ export async function setBlockUnknown(uid: string, on: boolean): Promise<Blockin
   return inTurn(() => (on ? block(uid) : unblock(uid))).catch(() => ({ ok: false }));
 }
 
-async function block(uid: string): Promise<BlockingAnswer> {
+async function knownIds(): Promise<string[]> {
   const friends = (await storedContacts())?.friends ?? [];
-  const ids = friends.map(({ id }) => id).filter((id) => typeof id === 'string');
+  return friends.map(({ id }) => id).filter((id) => typeof id === 'string');
+}
+
+async function block(uid: string): Promise<BlockingAnswer> {
+  const ids = await knownIds();
   try {
     if (addressBook.exists) await sendList(uid, ids);
     await updatePrivacyExtra(uid, { block_unknown: true });
@@ -114,7 +121,7 @@ async function block(uid: string): Promise<BlockingAnswer> {
 async function unblock(uid: string): Promise<BlockingAnswer> {
   await updatePrivacyExtra(uid, { block_unknown: false });
   keep(uid, { blockUnknown: false });
-  if (addressBook.exists) {
+  if (addressBook.exists && !needsList(uid)) {
     writePref(listPref(uid), 'clear');
     await clearList(uid).catch((error) => logFailure('Clearing the known contacts', error));
   }
@@ -143,11 +150,19 @@ export async function syncKnownIfNeeded(uid: string, ids: string[]): Promise<voi
     await refresh(uid);
     if (activeUid() !== uid) return;
     const sent = readPref(listPref(uid), '');
-    if (extraOf(uid).blockUnknown) {
+    if (needsList(uid)) {
       if (sent !== markOf(ids)) await sendList(uid, ids);
     } else if (sent) await clearList(uid);
   }).catch((error) => logFailure('Telling the backend of the contacts', error));
 }
+
+let silences = extraOn('silenceUnknown');
+onExtras(async () => {
+  const uid = activeUid();
+  if (silences === extraOn('silenceUnknown')) return;
+  silences = !silences;
+  if (uid && addressBook.exists) syncKnownIfNeeded(uid, await knownIds());
+});
 
 export function usePrivacyExtra() {
   const uid = useSession().user?.id ?? '';

@@ -7,6 +7,7 @@ import { WEB_ADDRESS } from '@/foundation/backend/settings';
 import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
 import { Button, Card, Row, Sep } from '@/foundation/ui/kit';
 import { ensurePermission } from '@/foundation/ui/permissions';
+import { LoadError, Note, Panel, SettingsPage } from '@/foundation/ui/SettingsPage';
 import { colors } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { clock, dayLabel, shortWhen } from '@/i18n/times';
@@ -15,7 +16,6 @@ import { type LinkedDevice, linkedDevices, unlinkDevice } from '@/session/linkPr
 import { useSession } from '@/session/SessionProvider';
 import { recentSignIns, type SignInRecord } from '@/session/signInLog';
 import { DevicesCodeSheet } from './DevicesCodeSheet';
-import { LoadError, Note, Panel, SettingsPage } from './SettingsPage';
 
 export function DevicesScreen() {
   const { t, lang } = useI18n();

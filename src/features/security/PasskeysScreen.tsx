@@ -6,6 +6,7 @@ import { showAlert } from '@/foundation/alerts';
 import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
 import { Icon } from '@/foundation/ui/icons/Icon';
 import { Body, Button, Card, Row, Sep } from '@/foundation/ui/kit';
+import { LoadError, Panel, SettingsPage } from '@/foundation/ui/SettingsPage';
 import { colors } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { shortWhen } from '@/i18n/times';
@@ -20,7 +21,6 @@ import {
   removePasskey,
 } from '@/session/passkeys';
 import { useSession } from '@/session/SessionProvider';
-import { LoadError, Panel, SettingsPage } from './SettingsPage';
 
 /** The backend takes no more. */
 const MOST = 5;

@@ -7,11 +7,11 @@ import { writePref } from '@/foundation/stores/prefs';
 import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
 import { Icon } from '@/foundation/ui/icons/Icon';
 import { Button } from '@/foundation/ui/kit';
+import { LoadError, Note, Panel, SettingsPage } from '@/foundation/ui/SettingsPage';
 import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { PinInput } from '@/session/PinInput';
 import { useSession } from '@/session/SessionProvider';
-import { LoadError, Note, Panel, SettingsPage } from './SettingsPage';
 
 export interface PinSettingsScreenProps {
   hasPin: () => Promise<boolean>;

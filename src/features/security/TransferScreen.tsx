@@ -7,11 +7,11 @@ import { showAlert } from '@/foundation/alerts';
 import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
 import { Icon } from '@/foundation/ui/icons/Icon';
 import { Body, Button } from '@/foundation/ui/kit';
+import { SettingsPage } from '@/foundation/ui/SettingsPage';
 import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { smallText } from '@/i18n/smallText';
 import { useSession } from '@/session/SessionProvider';
-import { SettingsPage } from './SettingsPage';
 
 export function TransferScreen() {
   const { t, lang } = useI18n();

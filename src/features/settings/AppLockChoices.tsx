@@ -1,11 +1,12 @@
 /** The switch of the app lock and its delay, on devices that can tell who holds them. */
 import { showAlert } from '@/foundation/alerts';
 import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
-import { Card, Sep, ToggleRow } from '@/foundation/ui/kit';
+import { ToggleRow } from '@/foundation/ui/kit';
 import { useI18n } from '@/i18n/engine';
 import { canUseBiometrics, setAppLock, unlockWithPhone, useAppLockSettings } from '@/keys/appLock';
 import { phoneLock } from '@/platform/phoneLock';
 import { ChoiceRow } from './ChoiceRow';
+import { SettingsCard } from './SettingsCard';
 
 export function AppLockChoices() {
   const { t } = useI18n();
@@ -18,27 +19,26 @@ export function AppLockChoices() {
     if (await unlockWithPhone(t.unlockRuzuvavi, t.cancel)) setAppLock(wanted);
   };
   return (
-    <Card title={t.appLock}>
+    <SettingsCard title={t.appLock} icons={false}>
       <ToggleRow
-        icon="fingerprint"
         title={t.fingerprintLock}
         hint={t.fingerprintLockHint}
         value={on}
         onChange={(wanted) => run(() => turn(wanted))}
       />
       {on && (
-        <>
-          <Sep />
-          <ChoiceRow
-            icon="timer"
-            title={t.lockWhen}
-            labels={{ 0: t.lockImmediately, 60: t.lockAfter1m, 1800: t.lockAfter30m }}
-            value={after}
-            usual="1800"
-            onPick={(seconds) => setAppLock(true, seconds)}
-          />
-        </>
+        <ChoiceRow
+          title={t.lockWhen}
+          choices={[
+            { value: '0', label: t.lockImmediately },
+            { value: '60', label: t.lockAfter1m },
+            { value: '1800', label: t.lockAfter30m },
+          ]}
+          value={after}
+          otherwise={t.lockAfter30m}
+          onPick={(seconds) => setAppLock(true, seconds)}
+        />
       )}
-    </Card>
+    </SettingsCard>
   );
 }

@@ -1,36 +1,51 @@
 /** A setting with a few values: the row names the present one and opens the menu of all. */
 import { useState } from 'react';
+import { StyleSheet } from 'react-native';
 import type { IconName } from '@/foundation/ui/icons/Icon';
-import { Row } from '@/foundation/ui/kit';
+import { Body, Row } from '@/foundation/ui/kit';
 import { Sheet } from '@/foundation/ui/sheets';
+import { fs, space } from '@/foundation/ui/theme';
 
-interface ChoiceRowProps {
-  icon: IconName;
-  title: string;
-  /** By value, in the order of the menu. */
-  labels: Record<string, string>;
-  value: string;
-  /** What a stored value without a label counts as. */
-  usual: string;
-  onPick: (value: string) => void;
+export interface Choice<T> {
+  value: T;
+  label: string;
+  hint?: string;
 }
 
-export function ChoiceRow({ icon, title, labels, value, usual, onPick }: ChoiceRowProps) {
+interface ChoiceRowProps<T> {
+  icon?: IconName;
+  title: string;
+  /** Stands in the menu, above the choices. */
+  hint?: string;
+  choices: readonly Choice<T>[];
+  value: T | undefined;
+  /** What the row says of a value that is not among the choices. */
+  otherwise: string;
+  onPick: (value: T) => void;
+}
+
+export function ChoiceRow<T>({ icon, title, hint, choices, value, otherwise, onPick }: ChoiceRowProps<T>) {
   const [isOpen, setOpen] = useState(false);
-  const chosen = Object.hasOwn(labels, value) ? value : usual;
+  const label = choices.find((choice) => choice.value === value)?.label ?? otherwise;
   return (
     <>
-      <Row icon={icon} title={title} value={labels[chosen]} onPress={() => setOpen(true)} />
+      <Row icon={icon} title={title} value={label} onPress={() => setOpen(true)} />
       <Sheet
         visible={isOpen}
         onClose={() => setOpen(false)}
         title={title}
-        options={Object.entries(labels).map(([option, label]) => ({
-          label,
-          checked: option === chosen,
-          onPress: () => onPick(option),
+        header={hint && <Body style={styles.hint}>{hint}</Body>}
+        options={choices.map((choice) => ({
+          label: choice.label,
+          hint: choice.hint,
+          checked: choice.value === value,
+          onPress: () => onPick(choice.value),
         }))}
       />
     </>
   );
 }
+
+const styles = StyleSheet.create({
+  hint: { fontSize: fs(14), lineHeight: fs(20), paddingHorizontal: space(5), paddingBottom: space(2) },
+});

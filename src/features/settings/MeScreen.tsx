@@ -1,90 +1,169 @@
 /** The door to everything about the person and the app. */
-import { type Href, router } from 'expo-router';
-import { useState } from 'react';
+import { type Href, router, useFocusEffect } from 'expo-router';
+import { useCallback, useState } from 'react';
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
 import { Avatar } from '@/features/people';
+import { cutText } from '@/foundation/text/cutText';
 import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
 import type { IconName } from '@/foundation/ui/icons/Icon';
-import { Card, Row, Screen, Sep } from '@/foundation/ui/kit';
-import { Sheet } from '@/foundation/ui/sheets';
+import { Card, IconButton, Row, Screen, SearchField, Sep, Tap } from '@/foundation/ui/kit';
+import { hasPermission } from '@/foundation/ui/permissions';
 import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
-import { isTranslated, LANGUAGES, useI18n } from '@/i18n/engine';
+import { LANGUAGES, useI18n } from '@/i18n/engine';
 import { smallText } from '@/i18n/smallText';
+import { useMySettings } from '@/messaging/ownSettings';
 import { device } from '@/platform/device';
 import { formatPhone } from '@/session/phoneNumbers';
 import { useSession } from '@/session/SessionProvider';
-import { AppLockChoices } from './AppLockChoices';
-import { DisplayChoices } from './DisplayChoices';
+import type { AccountProfile } from '@/session/sessionState';
+import { leadsTo, provided } from '@/shell/provided';
+import { meRows } from '@/shell/slots';
+import { LanguageChooser } from './LanguageChooser';
+import { SettingHits } from './SettingHits';
+import { SettingsCard } from './SettingsCard';
 
-const link = (icon: IconName, title: string, value: string | undefined, path: Href) => (
-  <Row icon={icon} title={title} value={value} onPress={() => router.push(path)} />
-);
+const LONGEST_QUERY = 40;
+
+const go = (path: string) => router.push(path as Href);
+
+const link = (icon: IconName, title: string, path: string, value?: string, warn?: boolean) =>
+  leadsTo(path) && <Row icon={icon} title={title} value={value} warn={warn} onPress={() => go(path)} />;
 
 export function MeScreen() {
-  const { t, lang, choice, setLang } = useI18n();
+  const { t, lang, choice } = useI18n();
   const { user, signOut } = useSession();
+  const { settings, reload } = useMySettings();
+  const [query, setQuery] = useState('');
   const [choosing, setChoosing] = useState(false);
+  const [canNotify, setCanNotify] = useState<boolean>();
+  const [hasBusiness, setHasBusiness] = useState(false);
   const { busy, run } = useOneAtATime();
+
+  useFocusEffect(
+    useCallback(() => {
+      hasPermission('notifications').then(setCanNotify);
+      reload();
+      if (!user) return;
+      provided.myBusiness?.(user.id).then(
+        ({ on }) => setHasBusiness(!!on),
+        () => {},
+      );
+    }, [user, reload]),
+  );
   if (!user) return null;
 
-  const languages = [{ code: 'auto' as const, name: t.languageAuto }, ...LANGUAGES];
-
+  const slot = (name: Parameters<typeof meRows.get>[0]) => {
+    const Slot = meRows.get(name);
+    return Slot && <Slot />;
+  };
+  const chooseLanguage = () => {
+    setQuery('');
+    setChoosing(true);
+  };
   return (
     <Screen scroll>
       <View style={styles.page}>
-        <View style={styles.profile}>
-          <Avatar id={user.id} name={user.name} size={68} />
-          <View style={styles.names}>
-            <Text role="heading" numberOfLines={3} style={styles.name}>
-              {user.name}
-            </Text>
-            <Text style={styles.phone}>{formatPhone(user.phone)}</Text>
-          </View>
+        <Profile user={user} about={settings?.about} photo={settings?.avatar_path} />
+        <View style={styles.search}>
+          <SearchField
+            label={t.searchSettings}
+            value={query}
+            onChange={(text) => setQuery(cutText(text, LONGEST_QUERY))}
+          />
         </View>
-        <Card title={t.meSecAccount}>
-          {link('laptop', t.linkedDevices, t.linkedDevicesShort, '/settings/devices')}
-          <Sep />
-          <Row
-            icon="globe"
-            title={t.meLanguage}
-            value={languages.find(({ code }) => code === choice)?.name}
-            onPress={() => setChoosing(true)}
-          />
-          <Sep />
-          {link('phoneMove', t.moveAccount, t.moveAccountHint, '/settings/transfer')}
-        </Card>
-        <Card title={t.meSecChats}>{link('star', t.starredMessages, undefined, '/starred')}</Card>
-        <DisplayChoices />
-        <Card title={t.meSecPrivacy}>
-          {link('lock', t.encryption, t.encryptionHint, '/settings/encryption')}
-          <Sep />
-          {link('key', t.twoStep, t.twoStepShort, '/settings/pin')}
-          <Sep />
-          {link('fingerprint', t.passkeys, t.signInWithPasskey, '/settings/passkeys')}
-        </Card>
-        <AppLockChoices />
-        <Card>
-          <Row
-            icon="logout"
-            title={t.meSignOut}
-            right={busy ? <ActivityIndicator color={colors.primary} /> : undefined}
-            onPress={() => run(signOut)}
-          />
-        </Card>
+        {query.trim() ? (
+          <SettingHits query={query} hasBusiness={hasBusiness} onLanguage={chooseLanguage} />
+        ) : (
+          <>
+            {slot('businessCard')}
+            <Card title={t.meSecAccount}>
+              {slot('admin')}
+              {link('laptop', t.linkedDevices, '/settings/devices', t.linkedDevicesShort)}
+              <Sep />
+              {slot('nearby')}
+              <Row
+                icon="globe"
+                title={t.meLanguage}
+                value={choice === 'auto' ? t.languageAuto : LANGUAGES.find(({ code }) => code === choice)?.name}
+                onPress={chooseLanguage}
+              />
+              <Sep />
+              {link('phoneMove', t.moveAccount, '/settings/transfer', t.moveAccountHint)}
+            </Card>
+            <SettingsCard title={t.meSecChats}>
+              {link('star', t.starredMessages, '/starred')}
+              {link('chat', t.chatsSettings, '/settings/chats', t.chatsSettingsHint)}
+              {link('sparkle', smallText(lang, 'xTitle'), '/settings/extras', smallText(lang, 'xRowHint'))}
+              {link(
+                'bell',
+                t.notifications,
+                '/settings/notifications',
+                canNotify === false ? t.notificationsOff : t.notificationsHint,
+                canNotify === false,
+              )}
+              {link('phone', t.callSettings, '/settings/calls', t.callSettingsHint)}
+              {link('storage', t.storageData, '/settings/storage', t.storageDataHint)}
+            </SettingsCard>
+            <SettingsCard title={t.meSecPrivacy}>
+              {link('shield', t.privacy, '/settings/privacy', t.privacyHint)}
+              {link('lock', t.encryption, '/settings/encryption', t.encryptionHint)}
+              {link('block', t.blockedContacts, '/settings/blocked')}
+            </SettingsCard>
+            {slot('businessTools')}
+            <Card title={t.meSecHelp}>
+              {link('chat', t.helpTitle, '/help', t.helpRowHint)}
+              <Sep />
+              {slot('invite')}
+              {link('file', t.legalTitle, '/legal', t.legalShort)}
+              {leadsTo('/settings/delete-account') && <Sep />}
+              {link('trash', t.deleteAccount, '/settings/delete-account', t.deleteAccountHint)}
+            </Card>
+            <Card>
+              <Row
+                icon="logout"
+                title={t.meSignOut}
+                right={busy ? <ActivityIndicator color={colors.primary} /> : undefined}
+                onPress={() => run(signOut)}
+              />
+            </Card>
+          </>
+        )}
         <Text style={styles.version}>{t.meVersion(device.appVersion)}</Text>
       </View>
-      <Sheet
-        visible={choosing}
-        onClose={() => setChoosing(false)}
-        title={t.meLanguage}
-        options={languages.map(({ code, name }) => ({
-          label: name,
-          hint: code === 'auto' || isTranslated(code) ? undefined : smallText(lang, 'textsInEnglish'),
-          checked: code === choice,
-          onPress: () => setLang(code),
-        }))}
-      />
+      {choosing && <LanguageChooser onClose={() => setChoosing(false)} />}
     </Screen>
+  );
+}
+
+interface ProfileProps {
+  user: AccountProfile;
+  about?: string;
+  photo?: string | null;
+}
+
+function Profile({ user, about, photo }: ProfileProps) {
+  const { t } = useI18n();
+  return (
+    <View style={styles.profile}>
+      <Tap
+        role="button"
+        accessibilityHint={t.editProfile}
+        onPress={() => go('/profile-edit')}
+        style={({ pressed }) => [styles.person, pressed && styles.pressed]}
+      >
+        <Avatar id={user.id} name={user.name} size={68} path={photo} />
+        <View style={styles.names}>
+          <Text role="heading" numberOfLines={1} style={styles.name}>
+            {user.name}
+          </Text>
+          <Text numberOfLines={1} style={styles.about}>
+            {about || t.aboutPlaceholder}
+          </Text>
+          <Text style={styles.phone}>{formatPhone(user.phone)}</Text>
+        </View>
+      </Tap>
+      {leadsTo('/my-qr') && <IconButton icon="qr" label={t.myQr} color={colors.primary} onPress={() => go('/my-qr')} />}
+    </View>
   );
 }
 
@@ -93,14 +172,19 @@ const styles = StyleSheet.create({
   profile: {
     flexDirection: 'row',
     alignItems: 'center',
-    gap: space(4),
-    padding: space(4),
+    paddingEnd: space(2),
     borderRadius: radius.xl,
     backgroundColor: colors.surface,
+    overflow: 'hidden',
   },
+  person: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: space(4), padding: space(4), outlineOffset: -2 },
+  pressed: { backgroundColor: colors.lineSoft },
   names: { flex: 1, gap: 2, alignItems: 'flex-start' },
   name: { maxWidth: '100%', fontFamily: fonts.display, fontSize: fs(22), color: colors.ink },
-  phone: { fontFamily: fonts.body, fontSize: fs(15), color: colors.muted },
+  about: { maxWidth: '100%', fontFamily: fonts.body, fontSize: fs(15), color: colors.inkSoft },
+  phone: { fontFamily: fonts.body, fontSize: fs(14), color: colors.muted },
+  // The field brings the margins of a list.
+  search: { marginHorizontal: -space(4) },
   version: {
     marginTop: 'auto',
     fontFamily: fonts.body,

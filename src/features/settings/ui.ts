@@ -1,1 +1,11 @@
+export { BadgeScreen } from './BadgeScreen';
+export { BlockedScreen } from './BlockedScreen';
+export { CallSettingsScreen } from './CallSettingsScreen';
+export { ChatsSettingsScreen } from './ChatsSettingsScreen';
+export { ExtrasScreen } from './ExtrasScreen';
+export { HelpScreen } from './HelpScreen';
 export { MeScreen } from './MeScreen';
+export { NotificationSettingsScreen } from './NotificationSettingsScreen';
+export { PrivacyScreen } from './PrivacyScreen';
+export { ProfileEditScreen } from './ProfileEditScreen';
+export { StorageScreen } from './StorageScreen';

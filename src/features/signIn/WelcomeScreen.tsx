@@ -18,26 +18,18 @@ const LANGUAGES = [
 /** By then the screen stands and its pictures have moved. */
 const QUIET = 1500;
 
-export interface WelcomeScreenProps {
-  /** Opens a legal document. Without it the words stand there without a link. */
-  onLegal?: (doc: 'terms' | 'privacy') => void;
-}
-
-export function WelcomeScreen({ onLegal }: WelcomeScreenProps) {
+export function WelcomeScreen() {
   const { t, lang, setLang } = useI18n();
   useEffect(() => {
     const timer = setTimeout(loadNumberRules, QUIET);
     return () => clearTimeout(timer);
   }, []);
   const begin = () => router.push('/phone');
-  const legal = (doc: 'terms' | 'privacy', words: string) =>
-    onLegal ? (
-      <Text role="link" style={styles.link} onPress={() => onLegal(doc)}>
-        {words}
-      </Text>
-    ) : (
-      words
-    );
+  const legal = (doc: 'terms' | 'privacy', words: string) => (
+    <Text role="link" style={styles.link} onPress={() => router.push({ pathname: '/legal/[doc]', params: { doc } })}>
+      {words}
+    </Text>
+  );
 
   return (
     <OpenFrame

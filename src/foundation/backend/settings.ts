@@ -29,3 +29,15 @@ export const MAP_HOST: string = process.env.EXPO_PUBLIC_MAP_HOST ?? 'www.google.
 export const GIF_HOSTS: readonly string[] = (
   process.env.EXPO_PUBLIC_GIF_HOSTS ?? 'media#.giphy.com,i.giphy.com,media#.tenor.com,*.klipy.com'
 ).split(',');
+
+/** What the legal documents say of whoever runs this deployment. An empty detail shows there as still to be completed. */
+export const OPERATOR = {
+  company: process.env.EXPO_PUBLIC_COMPANY ?? '',
+  address: process.env.EXPO_PUBLIC_COMPANY_ADDRESS ?? '',
+  /** The place whose courts decide. */
+  court: process.env.EXPO_PUBLIC_COURT ?? '',
+  /** How long the data of chats with shops is kept, in English and French: "2 years|2 ans". */
+  keepsMarket: process.env.EXPO_PUBLIC_KEEPS_MARKET ?? '',
+  /** How long the law wants payment records kept. */
+  keepsPayments: process.env.EXPO_PUBLIC_KEEPS_PAYMENTS ?? '',
+};

@@ -42,6 +42,7 @@ export function WaitingScreen({ failed, retry }: WaitingProps) {
 /** In place of a part of a screen, such as a bubble, or of a sheet that is still closed. */
 export const NothingYet = () => null;
 
+type PropsOf<M, Name extends keyof M> = M[Name] extends ComponentType<infer Props> ? Props : never;
 type ViewOf<M, Name extends keyof M> = M[Name] extends ComponentType<infer Props> ? ComponentType<Props> : never;
 
 const idle = (work: () => void) => (globalThis.requestIdleCallback ?? ((later) => setTimeout(later, 200)))(work);
@@ -85,7 +86,7 @@ export function lazyViews<M extends object>(load: () => Promise<M>, options?: { 
 
   return function view<Name extends keyof M>(
     name: Name,
-    Waiting: ComponentType<WaitingProps> = WaitingScreen,
+    Waiting: ComponentType<WaitingProps & PropsOf<M, Name>> = WaitingScreen,
   ): ViewOf<M, Name> {
     function LazyView(props: object) {
       const { ui, failed } = state.use();
@@ -93,7 +94,10 @@ export function lazyViews<M extends object>(load: () => Promise<M>, options?: { 
         if (!ui && !failed) start();
       }, [ui, failed]);
       useEffect(() => (failed ? onNetworkBack(retry) : undefined), [failed]);
-      if (!ui) return <Waiting failed={failed} retry={retry} />;
+      if (!ui) {
+        const state = { ...props, failed, retry } as WaitingProps & PropsOf<M, Name>;
+        return <Waiting {...state} />;
+      }
       const Loaded = ui[name] as ComponentType<object>;
       return <Loaded {...props} />;
     }

@@ -15,3 +15,9 @@ export async function shareText(message: string, t: Dictionary): Promise<void> {
     );
   }
 }
+
+/** Puts a text on the clipboard, which a browser may refuse, and says what came of it. */
+export async function copyText(text: string, t: Dictionary): Promise<void> {
+  const isCopied = await setStringAsync(text).catch(() => false);
+  showAlert('', isCopied ? t.copied : t.actionFailed);
+}

@@ -104,7 +104,7 @@ export const settings = {
   lockAfter1m: 'After 1 minute',
   lockAfter30m: 'After 30 minutes',
   fullScreenCallsHint: 'Calls fill the screen even while you use your phone, instead of a banner at the top.',
-  fullScreenCallsPermission: 'Display over other apps',
+  fullScreenCallsPermission: 'On the next screen, allow Ruzuvavi to "Display over other apps".',
   openSettings: 'Open settings',
   twoStepShort: 'PIN asked on a new phone',
   businessToolsHint: 'Business profile, catalogue, quick replies',

@@ -114,7 +114,8 @@ export const settings: typeof English = {
   lockAfter30m: 'Après 30 minutes',
   fullScreenCallsHint:
     "Les appels remplissent l'écran même quand le téléphone est en cours d'utilisation, au lieu d'une bannière en haut.",
-  fullScreenCallsPermission: 'Afficher par-dessus les autres applications',
+  fullScreenCallsPermission:
+    "Sur l'écran suivant, autorisez Ruzuvavi à « Afficher par-dessus les autres applications ».",
   openSettings: 'Ouvrir les réglages',
   twoStepShort: 'Code PIN demandé sur un nouveau téléphone',
   businessToolsHint: 'Profil professionnel, catalogue, réponses rapides',

@@ -107,7 +107,7 @@ export const settings: typeof English = {
   lockAfter1m: 'Baada ya dakika 1',
   lockAfter30m: 'Baada ya dakika 30',
   fullScreenCallsHint: 'Simu hujaza skrini hata unapotumia simu yako, badala ya bango lililo juu.',
-  fullScreenCallsPermission: 'Onyesha juu ya programu nyingine',
+  fullScreenCallsPermission: 'Kwenye skrini inayofuata, iruhusu Ruzuvavi "Onyesha juu ya programu nyingine".',
   openSettings: 'Fungua mipangilio',
   twoStepShort: 'PIN huombwa kwenye simu mpya',
   businessToolsHint: 'Wasifu wa biashara, katalogi, majibu ya haraka',

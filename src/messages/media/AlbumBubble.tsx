@@ -8,9 +8,9 @@ import { markOpened } from '@/media/dataMode';
 import { useUploadProgress } from '@/messaging/outbox/uploadProgress';
 import type { Message } from '@/messaging/types';
 import { Badge, SHADE, sizeOf } from './Badge';
-import { ComingPicture } from './ComingPicture';
 import { MediaViewer } from './MediaViewer';
 import { hasNoFile, photoOf, stillOf } from './mediaFiles';
+import { Picture } from './Picture';
 import { CancelButton, isUploading } from './UploadButton';
 import { heldUp, moveOn } from './uploads';
 import { useAutoAllowed, usePicture } from './useRemote';
@@ -105,15 +105,7 @@ function Tile({ m, allowed, held, more, onPress, onLongPress }: TileProps) {
   else if (!uri) sign = allowed ? <ActivityIndicator color={colors.white} /> : <Waiting bytes={m.meta?.size} />;
   return (
     <View style={styles.tile}>
-      <ComingPicture
-        id={m.id}
-        uri={uri}
-        cacheKey={file.path}
-        round={key}
-        tiny={m.meta?.tiny}
-        moves={!m.meta?.gif}
-        onError={onError}
-      />
+      {!!uri && <Picture key={key} id={m.id} uri={uri} cacheKey={file.path} moves={!m.meta?.gif} onError={onError} />}
       <Tap
         role="button"
         aria-label={action ?? (allowed ? what : `${what}. ${t.tapToDownload}`)}

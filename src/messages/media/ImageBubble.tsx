@@ -3,12 +3,12 @@ import { useI18n } from '@/i18n/engine';
 import { markOpened } from '@/media/dataMode';
 import type { Message } from '@/messaging/types';
 import { DownloadBadge } from './Badge';
-import { ComingPicture } from './ComingPicture';
 import { useChatMedia, type Viewing, viewingOf } from './chatMedia';
 import { GifImage } from './GifImage';
 import { MediaFrame, MediaProblem } from './MediaFrame';
 import { MediaViewer } from './MediaViewer';
 import { hasNoFile, photoOf } from './mediaFiles';
+import { Picture } from './Picture';
 import { DownloadButton } from './ProgressBadge';
 import { useAutoAllowed, usePicture } from './useRemote';
 
@@ -54,7 +54,7 @@ export const ImageBubble = memo(function ImageBubble({ message, mine, onLongPres
         label={allowed ? what : `${what}. ${t.tapToDownload}`}
         onPress={press}
         onLongPress={onLongPress}
-        picture={!isGif && !failed && <ComingPicture {...shown} round={key} tiny={meta?.tiny} />}
+        picture={!isGif && !failed && !!shown.uri && <Picture key={key} {...shown} />}
         sign={sign}
         button={isComing && <DownloadButton path={path} asked={asked} onCancel={() => load(false)} />}
       >

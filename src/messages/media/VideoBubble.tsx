@@ -7,10 +7,10 @@ import { markOpened } from '@/media/dataMode';
 import { useDownloadProgress } from '@/media/downloads';
 import { durationLabel } from '@/media/labels';
 import { Badge, SHADE, sizeOf } from './Badge';
-import { ComingPicture } from './ComingPicture';
 import type { MediaBubbleProps } from './ImageBubble';
 import { MediaFrame, MediaProblem, mediaBox } from './MediaFrame';
 import { stillOf } from './mediaFiles';
+import { Picture } from './Picture';
 import { DownloadButton } from './ProgressBadge';
 import { useAutoAllowed, usePicture } from './useRemote';
 import { playing, VideoPlayerModal } from './VideoPlayer';
@@ -47,14 +47,9 @@ export const VideoBubble = memo(function VideoBubble({ message, mine, onLongPres
         onLongPress={onLongPress}
         picture={
           <>
-            <ComingPicture
-              id={id}
-              uri={still.failed ? '' : still.url}
-              cacheKey={file.path}
-              round={still.key}
-              tiny={meta?.tiny}
-              onError={still.onError}
-            />
+            {!still.failed && !!still.url && (
+              <Picture key={still.key} id={id} uri={still.url} cacheKey={file.path} onError={still.onError} />
+            )}
             <View style={[styles.info, mediaBox(message).width < WIDE ? styles.top : styles.bottom]}>
               <Icon name="video" size={fs(13)} color={colors.white} strokeWidth={2} />
               <Text style={styles.text}>{size ? `${duration} · ${size}` : duration}</Text>

@@ -8,7 +8,6 @@ import { marketSupportKey } from '@/keys/supportKey';
 import { canLockFiles, canSplitFiles, checkSend, mediaLimits } from '@/media/limits';
 import { lockForUpload, preparePhoto, prepareVideo } from '@/media/prepare';
 import { isNotFoundError } from '@/media/signedLinks';
-import { tinyPicture } from '@/media/tinyPicture';
 import { copyToChat, fileSize, removeFiles, UploadError, type UploadPlan, uploadFileParts } from '@/media/upload';
 import { files } from '@/platform/files';
 import { isMarketChat } from '../chatService';
@@ -177,18 +176,17 @@ async function prepare(run: Run): Promise<void> {
     }
   }
   job.msg = { ...msg, localUri, width: ready.width ?? msg.width, height: ready.height ?? msg.height };
-  job.meta = { ...metaOf(job), ...(await looksOf(job, size)) };
+  job.meta = { ...metaOf(job), ...looksOf(job, size) };
   goOn(run);
   job.prepared = true;
   tellOutbox(job);
   await saveJobs();
 }
 
-/** What is seen of a photo or a film before it is fetched. Of media that can be seen once, nothing may stay. */
-async function looksOf({ msg }: OutboxJob, size: number): Promise<MessageMeta> {
+/** What is told of a photo or a film before it is fetched. */
+function looksOf({ msg }: OutboxJob, size: number): MessageMeta {
   if (msg.kind !== 'image' && (msg.kind !== 'video' || msg.meta?.round)) return {};
-  const tiny = msg.view_once ? undefined : await tinyPicture(msg.kind === 'video' ? msg.localThumb : msg.localUri);
-  return { size, ...(tiny && { tiny }) };
+  return { size };
 }
 
 interface Ready {

@@ -1,4 +1,5 @@
 import { useEffect, useRef } from 'react';
+import { isQuietAt } from '@/features/settings';
 import { serverNow } from '@/foundation/backend/backend';
 import { logFailure } from '@/foundation/errors';
 import { activeUid } from '@/foundation/stores/account';
@@ -53,7 +54,7 @@ async function emit(row: ChatListRow, t: Dictionary, lang: string): Promise<void
     body: isLocked ? t.newMessagesCount(row.unread) : author ? labelled(author, text, lang) : text,
     data: { conversationId: conv },
     channel: 'messages',
-    silent: message?.meta?.silent,
+    silent: message?.meta?.silent || isQuietAt(new Date()),
     about: id,
   });
 }

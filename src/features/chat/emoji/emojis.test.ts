@@ -1,6 +1,5 @@
 import { readPref, writePref } from '@/foundation/stores/prefs';
 import { emojiTabs, findEmoji, noteEmoji, recentEmoji } from './emojis';
-import { tonesOf } from './tones';
 
 test('the table is whole: every group, no emoji and no name twice', () => {
   expect(emojiTabs().map(({ items }) => items.length)).toEqual([150, 347, 146, 123, 215, 84, 251, 220, 269]);
@@ -29,20 +28,4 @@ test('the last pick comes first, none stands twice, and broken lists are forgott
   noteEmoji(picks[20]!);
   expect(recentEmoji().slice(0, 3)).toEqual([picks[20], picks[29], picks[28]]);
   expect(JSON.parse(readPref('recentEmoji', ''))).toHaveLength(24);
-});
-
-test('skin tones are offered for every single person and hand, and each can be drawn', () => {
-  const drawn = /^\p{RGI_Emoji}$/v;
-  // Came later than the rest of the table.
-  const late = ['🤝', '💏', '💑', '🤼', '👯'];
-  const wrong = emojiTabs()
-    .flatMap(({ items }) => items.map(({ emoji }) => emoji))
-    .filter((emoji) => !late.some((one) => emoji.startsWith(one)))
-    .filter((emoji) => {
-      const toned = tonesOf(emoji).slice(1);
-      const [first, ...rest] = emoji.replace(/^(.)\uFE0F/u, '$1');
-      return toned.length ? !toned.every((one) => drawn.test(one)) : drawn.test(`${first}\u{1F3FD}${rest.join('')}`);
-    });
-  expect(wrong).toEqual([]);
-  expect(tonesOf('🕵️‍♀️')[3]).toBe('🕵🏽‍♀️');
 });

@@ -5,7 +5,6 @@ import { Icon } from '@/foundation/ui/icons/Icon';
 import { Tap } from '@/foundation/ui/kit';
 import { colors, fonts, fs } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
-import { leadsTo } from '@/shell/provided';
 import { LongText } from './LongText';
 
 const openProgramme = () => router.push('/legal/protection');
@@ -31,15 +30,13 @@ export function MarketBanner({ seller }: { seller: boolean }) {
           <View style={styles.more}>
             <Text style={styles.body}>{seller ? t.marketBannerSeller : t.marketBanner}</Text>
             <Text style={styles.body}>{t.marketNoDelete}</Text>
-            {leadsTo('/legal/[doc]') && (
-              <Tap
-                role="link"
-                onPress={openProgramme}
-                style={({ pressed }) => [styles.link, pressed && { opacity: 0.6 }]}
-              >
-                <Text style={styles.linkText}>{t.protectionLink}</Text>
-              </Tap>
-            )}
+            <Tap
+              role="link"
+              onPress={openProgramme}
+              style={({ pressed }) => [styles.link, pressed && { opacity: 0.6 }]}
+            >
+              <Text style={styles.linkText}>{t.protectionLink}</Text>
+            </Tap>
           </View>
         </LongText>
       )}

@@ -7,6 +7,7 @@ import { Body, Button } from '@/foundation/ui/kit';
 import { colors, fonts, fs } from '@/foundation/ui/theme';
 import { useChats } from '@/messaging/list/ChatsProvider';
 import { loadStars } from '@/messaging/stars';
+import { provided } from '@/shell/provided';
 import { ChatBars } from '../bars/ChatBars';
 import { Composer } from '../composer/Composer';
 import { ChatHeader } from '../header/ChatHeader';
@@ -54,6 +55,7 @@ export function Conversation({ conv, myId, pq, jump, jat, embedded }: Conversati
   useRestrictionEnd(room);
   useBrought(chat, { pq, jump, jat });
   useEffect(() => void loadStars(myId), [myId]);
+  useEffect(() => provided.warmCalls?.(), []);
 
   const isSelecting = state.use(({ selectedIds }) => selectedIds.length > 0);
   const isSearching = state.use(({ searching }) => searching);

@@ -7,6 +7,7 @@ import { keyValue } from '@/platform/keyValue';
 import { notifications } from '@/platform/notifications';
 import type { AddressBookEntry } from '@/platform/types';
 import { requestCode, verifyCode } from '@/session/codeSignIn';
+import { setExtra } from '@/session/extras';
 import { saveProfile } from '@/session/ownProfile';
 import { SessionProvider } from '@/session/SessionProvider';
 import { session } from '@/session/sessionState';
@@ -144,6 +145,19 @@ test('Who blocks strangers gets new chats from contacts alone', async () => {
   book.push(contactOf(late!));
   await act(() => list.result.current.allow());
   await waitFor(async () => expect(await refusal(late)).toBeNull());
+});
+
+test('Who silences unknown callers hears those of the address book', async () => {
+  const friend = await person('Friend', { withKeys: false });
+  await act(signIn);
+  book = [contactOf(friend)];
+  await isReady(openList());
+  const told: string[] = [];
+  network.disturb((address) => void told.push(/\w+_known_contacts/.exec(address)?.[0] ?? ''));
+  setExtra('silenceUnknown', true);
+  await waitFor(() => expect(told).toContain('sync_known_contacts'));
+  setExtra('silenceUnknown', false);
+  await waitFor(() => expect(told).toContain('clear_known_contacts'));
 });
 
 test('Contacts do not stay on the backend when blocking strangers could not be switched on', async () => {

@@ -7,6 +7,7 @@ import { IconButton } from './IconButton';
 
 export interface TopBarProps {
   title: string;
+  lines?: number;
   /** Where the way back leads to an earlier step of the same screen. */
   onBack?: () => void;
   /** Buttons at the end of the bar. */
@@ -14,12 +15,12 @@ export interface TopBarProps {
 }
 
 /** Over every screen that was opened from another one: the way back, and where one is. */
-export function TopBar({ title, onBack = goBack, children }: TopBarProps) {
+export function TopBar({ title, lines = 1, onBack = goBack, children }: TopBarProps) {
   const { t } = useI18n();
   return (
     <View style={styles.bar}>
       <IconButton icon="back" label={t.back} onPress={onBack} color={colors.ink} />
-      <Text role="heading" numberOfLines={1} style={styles.title}>
+      <Text role="heading" numberOfLines={lines} style={styles.title}>
         {title}
       </Text>
       {children}

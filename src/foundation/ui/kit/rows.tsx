@@ -30,9 +30,11 @@ export interface RowProps {
   danger?: boolean;
   /** The value asks for attention. */
   warn?: boolean;
+  /** Given, true or false, it makes the row one of several to choose from. */
+  checked?: boolean;
 }
 
-function Naming({ icon, title, value, danger, warn }: Omit<RowProps, 'onPress' | 'right'>) {
+function Naming({ icon, title, value, danger, warn }: Omit<RowProps, 'onPress' | 'right' | 'checked'>) {
   return (
     <>
       {icon && (
@@ -48,17 +50,24 @@ function Naming({ icon, title, value, danger, warn }: Omit<RowProps, 'onPress' |
   );
 }
 
-export function Row({ icon, title, value, onPress, right, danger = false, warn = false }: RowProps) {
+export function Row({ icon, title, value, onPress, right, danger = false, warn = false, checked }: RowProps) {
+  const isChoice = checked !== undefined;
+  const mark = isChoice ? (
+    <Icon name={checked ? 'checkCircle' : 'circle'} size={22} color={checked ? colors.primary : colors.muted} />
+  ) : (
+    onPress && !danger && <Icon name="chevron" size={18} color={colors.muted} />
+  );
   return (
     <Tap
-      role="button"
+      role={isChoice ? 'radio' : 'button'}
+      aria-checked={checked}
       aria-disabled={!onPress}
       disabled={!onPress}
       onPress={() => onPress?.()}
       style={({ pressed }) => [styles.row, pressed && styles.pressed]}
     >
       <Naming icon={icon} title={title} value={value} danger={danger} warn={warn} />
-      {right ?? (onPress && !danger && <Icon name="chevron" size={18} color={colors.muted} />)}
+      {right ?? mark}
     </Tap>
   );
 }

@@ -2,7 +2,7 @@ import { useEffect, useRef } from 'react';
 import { BackHandler } from 'react-native';
 
 /** While `active`, the system's back button calls `onBack` and goes no further. */
-export function useBack(active: boolean, onBack: () => void): void {
+export function useBack(active: boolean, onBack: () => void, _options?: { escape: boolean }): void {
   const latest = useRef(onBack);
   useEffect(() => {
     latest.current = onBack;

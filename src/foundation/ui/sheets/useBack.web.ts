@@ -1,8 +1,11 @@
 import { useEffect, useRef } from 'react';
 import { claimBack, isWindowOpen } from './browserBack';
 
-/** While `active`, Escape and the back button call `onBack`, unless a window lies above that takes them for itself. */
-export function useBack(active: boolean, onBack: () => void): void {
+/**
+ * While `active`, Escape and the back button call `onBack`, unless a window lies above that takes them for itself. `escape`
+ * off: the key is too easily pressed for what would be lost.
+ */
+export function useBack(active: boolean, onBack: () => void, { escape: hearsEscape = true } = {}): void {
   const latest = useRef(onBack);
   useEffect(() => {
     latest.current = onBack;
@@ -10,7 +13,7 @@ export function useBack(active: boolean, onBack: () => void): void {
   useEffect(() => {
     if (!active) return;
     const pressed = (event: KeyboardEvent) => {
-      if (event.key === 'Escape' && !isWindowOpen()) latest.current();
+      if (hearsEscape && event.key === 'Escape' && !isWindowOpen()) latest.current();
     };
     const release = claimBack(
       () => !isWindowOpen(),
@@ -22,5 +25,5 @@ export function useBack(active: boolean, onBack: () => void): void {
       release();
       document.removeEventListener('keyup', pressed, true);
     };
-  }, [active]);
+  }, [active, hearsEscape]);
 }

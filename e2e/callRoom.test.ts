@@ -1,0 +1,181 @@
+/** What people do in a call, and what really arrives at the others. */
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import type { Locator, Page } from 'playwright-core';
+import { findByNumber, signUp } from './steps.ts';
+import { inWorld, type Phone, type World } from './world.ts';
+
+async function until(what: string, holds: () => Promise<unknown>): Promise<void> {
+  const end = Date.now() + 30_000;
+  while (!(await holds())) {
+    assert.ok(Date.now() < end, `This did not happen: ${what}`);
+    await new Promise((resolve) => setTimeout(resolve, 100));
+  }
+}
+
+/** The buttons and notes of a call leave its pictures alone until the mouse moves. */
+const shown = (page: Page, what: Locator) =>
+  until(`${what} is shown`, async () => {
+    await page.mouse.move(60 + 40 * Math.random(), 300);
+    return what.isVisible();
+  });
+
+async function press(page: Page, name: string | RegExp): Promise<void> {
+  const button = page.getByRole('button', { name, exact: true });
+  await shown(page, button);
+  await button.click();
+}
+const said = (page: Page, text: string | RegExp) => shown(page, page.getByText(text, { exact: true }).first());
+
+async function choose(page: Page, option: string | RegExp): Promise<void> {
+  await press(page, 'More');
+  await page.getByRole('dialog').getByText(option, { exact: true }).click();
+  await page.getByRole('dialog').waitFor({ state: 'detached' });
+}
+
+async function pictureOf(page: Page, name: string): Promise<void> {
+  if (process.env.PICTURES) await page.screenshot({ path: `${process.env.PICTURES}/${name}.png` });
+}
+
+interface Watched {
+  connections: RTCPeerConnection[];
+  devices: MediaStreamTrack[];
+}
+declare const window: Watched & Pick<typeof globalThis, 'RTCPeerConnection'>;
+
+/** Notes what the app connects and which devices it opens, before it starts. */
+function watchMedia() {
+  window.connections = [];
+  window.devices = [];
+  window.RTCPeerConnection = class extends RTCPeerConnection {
+    constructor(...settings: ConstructorParameters<typeof RTCPeerConnection>) {
+      super(...settings);
+      window.connections.push(this);
+    }
+  };
+  for (const name of ['getUserMedia', 'getDisplayMedia'] as const) {
+    const open = navigator.mediaDevices[name].bind(navigator.mediaDevices);
+    navigator.mediaDevices[name] = async (wanted) => {
+      const stream = await open(wanted);
+      window.devices.push(...stream.getTracks());
+      return stream;
+    };
+  }
+}
+
+interface Received {
+  /** Heard, and not made up for what was missing. */
+  sound: number;
+  /** Decoded. */
+  pictures: number;
+  packets: number;
+}
+
+const received = (page: Page): Promise<Received> =>
+  page.evaluate(async () => {
+    const all = { sound: 0, pictures: 0, packets: 0 };
+    for (const connection of window.connections) {
+      for (const entry of (await connection.getStats()).values()) {
+        if (entry.type !== 'inbound-rtp') continue;
+        all.packets += entry.packetsReceived;
+        if (entry.kind === 'video') all.pictures += entry.framesDecoded;
+        else all.sound += entry.totalAudioEnergy;
+      }
+    }
+    return all;
+  });
+
+/** Waits until more of it comes than by now. */
+async function gets(page: Page, ...what: (keyof Received)[]): Promise<void> {
+  const before = await received(page);
+  await until(`${what.join(' and ')} arrive`, async () => {
+    const now = await received(page);
+    return what.every((name) => now[name] > before[name]);
+  });
+}
+
+/** Waits until nothing of it comes any more. */
+async function getsNo(page: Page, what: keyof Received): Promise<void> {
+  let before = (await received(page))[what];
+  await until(`no more ${what}`, async () => {
+    await page.waitForTimeout(700);
+    const now = (await received(page))[what];
+    const isStill = now === before;
+    before = now;
+    return isStill;
+  });
+}
+
+const openDevices = (page: Page) =>
+  page.evaluate(() => window.devices.filter(({ readyState }) => readyState === 'live').map(({ kind }) => kind));
+
+async function people(world: World, names: string[]) {
+  const phones = await Promise.all(names.map(() => world.phone({ allows: ['microphone', 'camera'] })));
+  await Promise.all(
+    phones.map(async ({ context, page }) => {
+      await context.addInitScript(watchMedia);
+      await page.reload();
+    }),
+  );
+  const numbers = await Promise.all(phones.map(({ page }, i) => signUp(page, names[i]!)));
+  return { phones, numbers, pages: phones.map(({ page }) => page) };
+}
+
+const noErrors = (phones: readonly Phone[]) =>
+  assert.deepEqual(
+    phones.flatMap(({ errors }) => errors),
+    [],
+  );
+
+test('in a call of two sound, pictures, a hold and a screen reach the other one, and nothing does after it', () =>
+  inWorld({}, async (world) => {
+    const { phones, numbers, pages } = await people(world, ['Awa', 'Bih']);
+    const [awa, bih] = pages as [Page, Page];
+    await findByNumber(awa, numbers[1]!, 'Bih');
+    await press(awa, 'Voice call');
+    await press(bih, 'Answer');
+    await Promise.all([gets(awa, 'sound'), gets(bih, 'sound')]);
+    await said(awa, /^\d:\d\d$/);
+    await pictureOf(awa, 'voice');
+
+    await press(awa, 'Mute');
+    await said(bih, 'Awa muted their microphone');
+    await getsNo(bih, 'sound');
+    await press(awa, 'Unmute');
+    await gets(bih, 'sound');
+
+    await press(awa, 'Turn camera on');
+    await gets(bih, 'pictures');
+    await said(bih, 'Awa turned on their camera');
+    await pictureOf(bih, 'one-camera');
+    await press(bih, 'Turn on mine');
+    await gets(awa, 'pictures');
+    await pictureOf(awa, 'two-cameras');
+    await press(awa, 'Swap pictures');
+    await pictureOf(awa, 'swapped');
+
+    await choose(awa, 'Send a reaction');
+    await press(awa, 'Party');
+    await said(bih, '🎉');
+    await pictureOf(bih, 'reaction');
+
+    await choose(bih, 'Hold');
+    await said(awa, 'Bih put the call on hold');
+    await Promise.all([getsNo(awa, 'sound'), getsNo(awa, 'pictures'), getsNo(bih, 'packets')]);
+    assert.deepEqual(await openDevices(bih), ['audio']);
+    await pictureOf(bih, 'held');
+    await choose(bih, 'Resume');
+    await Promise.all([gets(awa, 'sound', 'pictures'), gets(bih, 'sound', 'pictures')]);
+
+    await choose(bih, 'Share screen');
+    await pictureOf(awa, 'screen');
+    await choose(bih, 'Stop sharing screen');
+
+    await press(awa, 'Hang up');
+    await said(bih, 'Call ended');
+    await until('all devices are closed', async () => {
+      const open = await Promise.all([openDevices(awa), openDevices(bih)]);
+      return open.flat().length === 0;
+    });
+    noErrors(phones);
+  }));

@@ -1,0 +1,152 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import type { Page } from 'playwright-core';
+import { chatLine, findByNumber, leaveChat, newGroup, openChat, send, signUp } from './steps.ts';
+import { inWorld, type Phone, type World } from './world.ts';
+
+const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
+const press = (page: Page, name: string | RegExp) => button(page, name).click();
+const callsTab = (page: Page) => page.getByRole('tab', { name: /^Calls/ });
+const said = (page: Page, text: string | RegExp) => page.getByText(text, { exact: true }).first().waitFor();
+
+/** Both hear each other: the call's clock runs. */
+const talking = (...pages: Page[]) => Promise.all(pages.map((page) => said(page, /^\d:\d\d$/)));
+
+async function pictureOf(page: Page, name: string): Promise<void> {
+  if (process.env.PICTURES) await page.screenshot({ path: `${process.env.PICTURES}/${name}.png` });
+}
+
+async function people(world: World, names: string[], allows = ['microphone', 'camera']) {
+  const phones = await Promise.all(names.map(() => world.phone({ allows })));
+  const numbers = await Promise.all(phones.map(({ page }, i) => signUp(page, names[i]!)));
+  return { phones, numbers, pages: phones.map(({ page }) => page) };
+}
+
+const noErrors = (phones: readonly Phone[]) =>
+  assert.deepEqual(
+    phones.flatMap(({ errors }) => errors),
+    [],
+  );
+
+/** Waits until the log's newest call reads so; the time of day follows. */
+async function newestCall(page: Page, words: string): Promise<void> {
+  await callsTab(page).click();
+  const row = page.getByRole('button', { name: /, \d\d?:\d\d/ }).first();
+  await row.and(page.getByRole('button', { name: new RegExp(`^${words}, \\d`) })).waitFor();
+}
+
+test('two people call each other; log, badge and chat tell both how it went', { timeout: 180_000 }, () =>
+  inWorld({}, async (world) => {
+    const { phones, numbers, pages } = await people(world, ['Awa', 'Bih', 'Che']);
+    const [awa, bih, che] = pages as [Page, Page, Page];
+    await findByNumber(awa, numbers[1]!, 'Bih');
+    await send(awa, 'May I call?');
+    await findByNumber(che, numbers[1]!, 'Bih');
+    await send(che, 'Hello');
+    await chatLine(bih, 'Awa').waitFor();
+
+    await press(awa, 'Voice call');
+    await said(bih, 'Incoming call…');
+    await said(awa, 'Ringing…');
+    await pictureOf(bih, 'incoming');
+    await pictureOf(awa, 'calling');
+    await press(bih, 'Answer');
+    await talking(awa, bih);
+    await pictureOf(awa, 'talking');
+
+    await press(che, 'Voice call');
+    await said(che, 'On another call');
+
+    await press(bih, 'Hang up');
+    await said(awa, 'Call ended');
+    await awa.getByRole('button', { name: /^Voice call · \d:\d\d/ }).waitFor();
+    await newestCall(bih, 'Awa, Incoming · \\d+ s');
+
+    await press(awa, 'Video call');
+    await said(bih, 'Video call');
+    await press(bih, 'Decline');
+    await said(awa, 'Call declined');
+    await newestCall(bih, 'Awa, Call declined');
+    await bih.getByRole('tab', { name: /^Chats/ }).click();
+
+    // The caller gives up.
+    await press(awa, 'Voice call');
+    await said(bih, 'Incoming call…');
+    await press(awa, 'Hang up');
+    await said(bih, 'Missed call');
+    await bih.getByRole('tab', { name: 'Calls, 1' }).waitFor();
+    await newestCall(bih, 'Awa, Missed call');
+    await bih.getByRole('tab', { name: 'Calls', exact: true }).waitFor();
+    await pictureOf(bih, 'log');
+
+    // Calling back from the log.
+    await button(bih, 'Voice call').first().click();
+    await press(awa, 'Answer');
+    await talking(awa, bih);
+    await press(awa, 'Hang up');
+    await said(bih, 'Call ended');
+    await leaveChat(awa);
+    await newestCall(awa, 'Bih, Incoming · \\d+ s');
+    noErrors(phones);
+  }),
+);
+
+test('a group goes on when one leaves, and a second call rings after the first', { timeout: 180_000 }, () =>
+  inWorld({}, async (world) => {
+    const { phones, numbers, pages } = await people(world, ['Awa', 'Bih', 'Che']);
+    const [awa, bih, che] = pages as [Page, Page, Page];
+    for (const [number, name] of [
+      [numbers[1]!, 'Bih'],
+      [numbers[2]!, 'Che'],
+    ] as const) {
+      await findByNumber(awa, number, name);
+      await send(awa, 'Hello');
+      await leaveChat(awa);
+    }
+    await newGroup(awa, 'Family', ['Bih', 'Che']);
+    await send(awa, 'Let us talk');
+
+    await press(awa, 'Voice call');
+    await said(bih, 'Awa is calling the group');
+    await press(bih, 'Answer');
+    await press(che, 'Answer');
+    await talking(awa, bih, che);
+    await press(bih, 'Hang up');
+    await chatLine(bih, 'Family').waitFor();
+    await bih.waitForTimeout(3000);
+    await talking(awa, che);
+    await press(awa, 'Hang up');
+    await said(che, 'Call ended');
+
+    // Awa and Bih talk when Che calls all of them.
+    await leaveChat(awa);
+    await openChat(awa, 'Bih');
+    await press(awa, 'Voice call');
+    await press(bih, 'Answer');
+    await talking(awa, bih);
+    await openChat(che, 'Family');
+    await press(che, 'Voice call');
+    await said(awa, 'Family · Incoming call…');
+    await pictureOf(awa, 'second');
+    await press(awa, 'Hang up');
+    await said(awa, 'Che is calling the group');
+    await press(awa, 'Answer');
+    await talking(awa, che);
+    await said(bih, 'Che is calling the group');
+    await press(bih, 'Decline');
+    await talking(awa, che);
+    noErrors(phones);
+  }),
+);
+
+test('without a microphone there is no call', { timeout: 90_000 }, () =>
+  inWorld({}, async (world) => {
+    const { numbers, pages } = await people(world, ['Awa', 'Bih'], []);
+    const [awa] = pages as [Page, Page];
+    await findByNumber(awa, numbers[1]!, 'Bih');
+    await press(awa, 'Voice call');
+    await press(awa, 'Not now');
+    await awa.waitForTimeout(500);
+    assert.match(awa.url(), /\/chat\//);
+  }),
+);

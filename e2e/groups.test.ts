@@ -1,0 +1,205 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import type { Page } from 'playwright-core';
+import { bubble, chatLine, findByNumber, inChat, leaveChat, newGroup, openChat, send, signUp } from './steps.ts';
+import { inWorld, type Phone, type World } from './world.ts';
+
+const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
+const press = (page: Page, name: string | RegExp) => button(page, name).click();
+const said = (page: Page, text: string | RegExp) => page.getByText(text, { exact: true }).first().waitFor();
+/** In the dialog that asks or tells. */
+const answer = (page: Page, name: string) =>
+  page.getByRole('alert').getByRole('button', { name, exact: true }).click();
+const fill = (page: Page, label: string, text: string) =>
+  page.getByRole('textbox', { name: label, exact: true }).fill(text);
+
+async function pictureOf(page: Page, name: string): Promise<void> {
+  if (!process.env.PICTURES) return;
+  await page.waitForTimeout(600);
+  await page.screenshot({ path: `${process.env.PICTURES}/${name}.png` });
+}
+
+async function people(world: World, names: string[]) {
+  const phones = await Promise.all(names.map(() => world.phone()));
+  const numbers = await Promise.all(phones.map(({ page }, i) => signUp(page, names[i]!)));
+  return { phones, numbers, pages: phones.map(({ page }) => page) };
+}
+
+/** Awa writes to each of the others, who then can be chosen for a group. */
+async function meet(awa: Page, numbers: readonly string[], names: readonly string[]): Promise<void> {
+  for (const [i, name] of names.entries()) {
+    await findByNumber(awa, numbers[i]!, name);
+    await send(awa, `Hello ${name}`);
+    await leaveChat(awa);
+  }
+}
+
+const noErrors = (phones: readonly Phone[]) =>
+  assert.deepEqual(
+    phones.flatMap(({ errors }) => errors),
+    [],
+  );
+
+const openInfo = async (page: Page, group: string) => {
+  await press(page, new RegExp(`^${group}`));
+  await page.getByRole('heading', { name: 'Group info' }).waitFor();
+};
+
+test('an invite leads through sign-in to an admin who decides; a reset link and a ban keep people out', {
+  timeout: 240_000,
+}, () =>
+  inWorld({}, async (world) => {
+    const { phones, numbers, pages } = await people(world, ['Awa', 'Bih']);
+    const [awa, bih] = pages as [Page, Page];
+    await meet(awa, [numbers[1]!], ['Bih']);
+    await newGroup(awa, 'Choir', ['Bih']);
+    await openInfo(awa, 'Choir');
+    await awa.getByRole('switch', { name: /^Approve new members/ }).click();
+    await awa.getByRole('switch', { name: /^Approve new members/, checked: true }).waitFor();
+    await pictureOf(awa, 'group-info');
+
+    const codeOf = async (page: Page) =>
+      (await page.getByText(/^Invite code: /).textContent())!.replace('Invite code: ', '');
+    await press(awa, /^Invite with a link/);
+    const first = await codeOf(awa);
+    await pictureOf(awa, 'invite');
+
+    const che = await world.phone();
+    await che.page.goto(`${world.url}/j/${first}`);
+    await said(che.page, /^Sign in to Ruzuvavi first/);
+    await pictureOf(che.page, 'join-signed-out');
+    await press(che.page, 'Get started');
+    await signUp(che.page, 'Che');
+    await said(che.page, 'Choir');
+    await pictureOf(che.page, 'join');
+    await press(che.page, 'Join group');
+    await said(che.page, /^Request sent/);
+    await answer(che.page, 'OK');
+
+    await press(awa, 'Back');
+    await press(awa, /^Requests to join/);
+    await said(awa, 'Che');
+    await pictureOf(awa, 'requests');
+    await press(awa, 'Approve');
+    await said(awa, 'No pending requests.');
+    await openChat(che.page, 'Choir');
+
+    await press(awa, 'Back');
+    await press(awa, /^Invite with a link/);
+    await codeOf(awa);
+    await press(awa, 'Reset the link');
+    await answer(awa, 'Reset the link');
+    await awa.getByText(first).waitFor({ state: 'detached' });
+    const second = await codeOf(awa);
+    await bih.goto(`${world.url}/join/${first}`);
+    await said(bih, /^This invite isn't valid any more/);
+    await pictureOf(bih, 'join-invalid');
+
+    await press(awa, 'Back');
+    await press(awa, /^Che/);
+    await press(awa, 'Remove and ban');
+    await answer(awa, 'Remove and ban');
+    await che.page.goto(`${world.url}/join/${second}`);
+    await press(che.page, 'Join group');
+    await said(che.page, /^This invite isn't valid any more/);
+    await answer(che.page, 'OK');
+
+    await press(awa, 'Banned people');
+    await said(awa, 'Che');
+    await pictureOf(awa, 'bans');
+    await press(awa, 'Unban');
+    await answer(awa, 'Unban');
+    await said(awa, 'Nobody is banned.');
+    await press(awa, 'Back');
+
+    await press(awa, /^Group permissions/);
+    await awa.getByRole('switch', { name: 'Send messages' }).click();
+    await awa.getByRole('switch', { name: 'Send messages', checked: false }).waitFor();
+    await pictureOf(awa, 'permissions');
+    await bih.goto(world.url);
+    await chatLine(bih, 'Choir').click();
+    await said(bih, 'Only admins can send messages.');
+    noErrors([...phones, che]);
+  }),
+);
+
+test('a community brings groups together', { timeout: 240_000 }, () =>
+  inWorld({}, async (world) => {
+    const { phones, numbers, pages } = await people(world, ['Awa', 'Bih', 'Che']);
+    const [awa, bih] = pages as [Page, Page, Page];
+    await meet(awa, numbers.slice(1), ['Bih', 'Che']);
+    await newGroup(awa, 'Choir', ['Bih']);
+    await leaveChat(awa);
+    await newGroup(awa, 'Market', ['Che']);
+    await leaveChat(awa);
+
+    await press(awa, 'New chat');
+    await pictureOf(awa, 'contacts');
+    await press(awa, 'Communities');
+    await press(awa, 'New community');
+    await fill(awa, 'Community name', 'Mile 4');
+    await fill(awa, 'What is this community for?', 'All who live on the hill');
+    await pictureOf(awa, 'new-community');
+    await press(awa, 'Create');
+    await said(awa, 'Your community is ready');
+    await pictureOf(awa, 'community-new');
+    for (const group of ['Choir', 'Market']) {
+      await press(awa, 'Add a group');
+      await awa.getByRole('dialog').getByRole('button', { name: group }).click();
+      await press(awa, new RegExp(`^${group}`));
+      await inChat(awa, group);
+      await press(awa, 'Back');
+    }
+    await pictureOf(awa, 'community');
+
+    await press(bih, /^Communities/);
+    await pictureOf(bih, 'communities');
+    await press(bih, /^Mile 4/);
+    await press(bih, /^Market/);
+    await inChat(bih, 'Market');
+    await send(bih, 'Who sells plantains?');
+
+    await press(awa, /^Market/);
+    await bubble(awa, 'Who sells plantains?').waitFor();
+    await press(awa, 'Back');
+    await button(awa, /^Market/).click({ button: 'right' });
+    await answer(awa, 'Remove');
+    await button(awa, /^Market/).waitFor({ state: 'detached' });
+    noErrors(phones);
+  }),
+);
+
+test('a broadcast reaches each in their own chat, and says who could not be reached', { timeout: 240_000 }, () =>
+  inWorld({}, async (world) => {
+    const { phones, numbers, pages } = await people(world, ['Awa', 'Bih', 'Che', 'Dina']);
+    const [awa, bih, che, dina] = pages as [Page, Page, Page, Page];
+    await meet(awa, numbers.slice(1), ['Bih', 'Che', 'Dina']);
+    await openChat(dina, 'Awa');
+    await press(dina, 'More options');
+    await press(dina, /^Block/);
+    await answer(dina, 'Block');
+    await dina.getByRole('button', { name: 'Unblock' }).waitFor();
+
+    await press(awa, 'New chat');
+    await press(awa, 'Broadcast lists');
+    await press(awa, 'New broadcast list');
+    await fill(awa, 'List name (e.g. Customers)', 'Customers');
+    for (const name of ['Bih', 'Che', 'Dina'])
+      await awa.getByRole('checkbox', { name: new RegExp(`^${name}`) }).click();
+    await pictureOf(awa, 'broadcast-edit');
+    await press(awa, 'Save');
+    await fill(awa, 'Message', 'The fish is here');
+    await press(awa, 'Send');
+    await said(awa, 'Sent to 2 of 3 people. The others could not be reached.');
+    await answer(awa, 'OK');
+    await said(awa, '2 recipients');
+    await pictureOf(awa, 'broadcast');
+    for (const page of [bih, che]) {
+      await openChat(page, 'Awa');
+      await bubble(page, 'The fish is here').waitFor();
+    }
+    await press(awa, 'Back');
+    await pictureOf(awa, 'broadcasts');
+    noErrors(phones);
+  }),
+);

@@ -1,0 +1,116 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import type { Page } from 'playwright-core';
+import { findByNumber, returnTo, send, signUp } from './steps.ts';
+import { inWorld } from './world.ts';
+
+const field = (page: Page, name: string) => page.getByRole('textbox', { name, exact: true });
+const row = (page: Page, name: string | RegExp) => page.getByRole('button', { name });
+const toggle = (page: Page, name: RegExp, checked?: boolean) => page.getByRole('switch', { name, checked });
+
+/** A square of one colour. */
+const drawPhoto = (page: Page) =>
+  page.evaluate(async () => {
+    const canvas = new OffscreenCanvas(600, 400);
+    const pen = canvas.getContext('2d')!;
+    pen.fillStyle = 'rgb(20, 140, 90)';
+    pen.fillRect(0, 0, 600, 400);
+    return [...new Uint8Array(await (await canvas.convertToBlob({ type: 'image/jpeg' })).arrayBuffer())];
+  });
+
+test('others see the name, photo, line and username that somebody sets, as far as the owner lets them', () =>
+  inWorld({}, async (world) => {
+    const [awa, ben] = await Promise.all([world.phone(), world.phone()]);
+    const number = await signUp(awa.page, 'Awaa');
+    await signUp(ben.page, 'Ben');
+
+    const { page } = awa;
+    await row(page, /^Get started/).click();
+    await page.getByRole('checkbox', { name: 'Add your photo' }).click();
+    await field(page, 'Your name').fill('Awa Ngo');
+    await page.getByRole('radio', { name: 'At work' }).click();
+    await field(page, 'Username').fill('@Awa Ngo 237');
+    const photo = Buffer.from(await drawPhoto(page));
+    await row(page, 'Profile photo').click();
+    const choosing = page.waitForEvent('filechooser');
+    await row(page, 'Choose from gallery').click();
+    await (await choosing).setFiles({ name: 'me.jpg', mimeType: 'image/jpeg', buffer: photo });
+    await row(page, 'Profile photo').locator('img').waitFor();
+    await row(page, 'Save').click();
+    await row(page, /^Get started 1 of/).waitFor();
+
+    await findByNumber(ben.page, number, 'Awa Ngo');
+    await send(ben.page, 'Hello');
+    const openInfo = async () => {
+      await ben.page.getByRole('button', { name: /^Awa Ngo/ }).click();
+      await ben.page.getByText('+237').first().waitFor();
+    };
+    await openInfo();
+    await ben.page.getByText('At work').waitFor();
+    await ben.page.locator('img').first().waitFor();
+
+    await page.getByRole('tab', { name: 'Me' }).click();
+    await row(page, /^Privacy/).click();
+    for (const name of [/^Profile photo/, /^About/]) {
+      await row(page, name).click();
+      await page.getByRole('radio', { name: 'Nobody' }).click();
+      await row(page, new RegExp(`${name.source}.*Nobody`)).waitFor();
+    }
+    await page.waitForLoadState('networkidle');
+    await ben.page.reload();
+    await ben.page.getByText('+237').first().waitFor();
+    await ben.page.waitForLoadState('networkidle');
+    assert.deepEqual([await ben.page.getByText('At work').count(), await ben.page.locator('img').count()], [0, 0]);
+
+    assert.deepEqual([...awa.errors, ...ben.errors], []);
+  }));
+
+test('switches survive a restart, and one that is refused goes back with an alert', () =>
+  inWorld({}, async (world) => {
+    const { page, alerts, context, errors } = await world.phone();
+    await signUp(page, 'Awa');
+    await returnTo(page, '/settings/extras');
+    await toggle(page, /^Hide the Locked chats row/).click();
+    await returnTo(page, '/settings/notifications');
+    await toggle(page, /^Quiet hours/).click();
+    await row(page, /^From 22:00/).click();
+    await page.getByRole('radio', { name: '20:00' }).click();
+    await row(page, /^From 20:00/).waitFor();
+    await returnTo(page, '/settings/privacy');
+    await toggle(page, /^Read receipts/).click();
+    await toggle(page, /^Hide when I'm online/).click();
+    await page.waitForLoadState('networkidle');
+
+    await page.reload();
+    await toggle(page, /^Read receipts/, false).waitFor();
+    await toggle(page, /^Hide when I'm online/, true).waitFor();
+    await returnTo(page, '/settings/notifications');
+    await row(page, /^From 20:00/).waitFor();
+    await returnTo(page, '/settings/extras');
+    await toggle(page, /^Hide the Locked chats row/, true).waitFor();
+
+    await returnTo(page, '/settings/privacy');
+    await toggle(page, /^Read receipts/, false).waitFor();
+    await context.route(/rest\/v1\/profiles/, (route) => route.fulfill({ status: 500, body: '{}' }));
+    await toggle(page, /^Read receipts/).click();
+    await row(page, 'OK').click();
+    await toggle(page, /^Read receipts/, false).waitFor();
+    assert.deepEqual([alerts.length, errors], [1, []]);
+  }));
+
+test('a visitor reads the terms before signing up, in French, and the help finds its way to them', () =>
+  inWorld({}, async (world) => {
+    const { page, errors } = await world.phone();
+    await page.getByRole('radio', { name: 'Français' }).click();
+    await page.getByRole('link', { name: "Conditions d'utilisation" }).click();
+    await page.getByRole('heading', { name: /^17\. Contact/ }).waitFor();
+    await row(page, 'Retour').click();
+    await page.getByRole('radio', { name: 'English' }).click();
+    await signUp(page, 'Awa');
+    await page.getByRole('tab', { name: 'Me' }).click();
+    await field(page, 'Search settings').fill('terms');
+    await row(page, /^Legal/).click();
+    await row(page, 'Privacy Policy').click();
+    await page.getByRole('heading', { name: /^11\. / }).waitFor();
+    assert.deepEqual(errors, []);
+  }));

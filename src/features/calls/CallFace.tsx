@@ -1,0 +1,104 @@
+/** What a call shows while there is no room to see: who it is, how it goes, and the round buttons. */
+import type { ReactElement } from 'react';
+import { StyleSheet, Text, View } from 'react-native';
+import { SafeAreaView } from 'react-native-safe-area-context';
+import { Icon, type IconName } from '@/foundation/ui/icons/Icon';
+import { Tap } from '@/foundation/ui/kit';
+import { fonts, fs, space } from '@/foundation/ui/theme';
+import { useI18n } from '@/i18n/engine';
+import { type CallState, statusText } from './callState';
+import { CALL } from './look';
+
+interface RoundProps {
+  color: string;
+  icon: IconName;
+  label: string;
+  onPress: () => void;
+}
+
+export const Round = ({ color, icon, label, onPress }: RoundProps) => (
+  <View style={styles.round}>
+    <Tap
+      role="button"
+      aria-label={label}
+      onPress={onPress}
+      style={({ pressed }) => [styles.circle, { backgroundColor: color }, pressed && styles.pressed]}
+    >
+      <Icon name={icon} size={32} color={CALL.ink} />
+    </Tap>
+    <Text aria-hidden numberOfLines={2} style={styles.label}>
+      {label}
+    </Text>
+  </View>
+);
+
+interface CallFaceProps {
+  state: CallState;
+  video: boolean;
+  title: string;
+  avatar: ReactElement;
+  /** Who calls the whole group. */
+  groupCaller: string;
+  onAnswer: () => void;
+  onDecline: () => void;
+  onHangUp: () => void;
+}
+
+export function CallFace({ state, video, title, avatar, groupCaller, onAnswer, onDecline, onHangUp }: CallFaceProps) {
+  const { t } = useI18n();
+  const { phase } = state;
+  const status = phase === 'incoming' && groupCaller ? t.callingFromGroup(groupCaller) : t[statusText(state)];
+  return (
+    <SafeAreaView style={styles.face} edges={['top', 'bottom']}>
+      <Text style={styles.kind}>{video ? t.videoCall : t.voiceCall}</Text>
+      <View style={styles.who}>
+        {avatar}
+        <Text role="heading" numberOfLines={2} style={styles.title}>
+          {title}
+        </Text>
+        <Text aria-live="polite" style={styles.status}>
+          {status}
+        </Text>
+      </View>
+      <View style={styles.buttons}>
+        {phase === 'incoming' && (
+          <>
+            <Round color={CALL.red} icon="phoneOff" label={t.decline} onPress={onDecline} />
+            <Round color={CALL.green} icon={video ? 'video' : 'phone'} label={t.answer} onPress={onAnswer} />
+          </>
+        )}
+        {(phase === 'calling' || phase === 'in') && (
+          <Round color={CALL.red} icon="phoneOff" label={t.hangUp} onPress={onHangUp} />
+        )}
+      </View>
+    </SafeAreaView>
+  );
+}
+
+const styles = StyleSheet.create({
+  face: { ...StyleSheet.absoluteFill, alignItems: 'center', paddingHorizontal: space(6) },
+  kind: { marginTop: space(6), fontFamily: fonts.bodySemi, fontSize: fs(15), color: CALL.soft },
+  who: { flex: 1, alignItems: 'center', justifyContent: 'center', gap: space(3), maxWidth: 480 },
+  title: {
+    marginTop: space(3),
+    fontFamily: fonts.display,
+    fontSize: fs(30),
+    lineHeight: fs(37),
+    color: CALL.ink,
+    textAlign: 'center',
+  },
+  status: { fontFamily: fonts.bodyMedium, fontSize: fs(17), lineHeight: fs(24), color: CALL.soft, textAlign: 'center' },
+  // Keeps its place when there is nothing left to press.
+  buttons: {
+    flexDirection: 'row',
+    justifyContent: 'space-evenly',
+    width: '100%',
+    maxWidth: 400,
+    minHeight: 112 + fs(20),
+    marginBottom: space(4),
+  },
+  round: { alignItems: 'center', gap: space(2.5), width: 120 },
+  circle: { width: 76, height: 76, borderRadius: 38, alignItems: 'center', justifyContent: 'center' },
+  pressed: { opacity: 0.8 },
+  label: { fontFamily: fonts.bodySemi, fontSize: fs(15), lineHeight: fs(20), color: CALL.ink, textAlign: 'center' },
+});

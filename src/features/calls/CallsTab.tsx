@@ -1,0 +1,198 @@
+/** The tab of calls: the log, the way to call back, and links that others join by. */
+import { type Href, router, useFocusEffect } from 'expo-router';
+import { useCallback, useState } from 'react';
+import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
+import { SafeAreaView } from 'react-native-safe-area-context';
+import { RowList } from '@/features/chatlist';
+import { showAlert } from '@/foundation/alerts';
+import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
+import { EmptyState } from '@/foundation/ui/EmptyState';
+import { Box, IconButton, Row } from '@/foundation/ui/kit';
+import { shareText } from '@/foundation/ui/share';
+import { Sheet } from '@/foundation/ui/sheets';
+import { colors, fonts, fs, space } from '@/foundation/ui/theme';
+import { useLast } from '@/foundation/ui/useLast';
+import { useI18n } from '@/i18n/engine';
+import { newFileKey } from '@/keys/lockedFile';
+import { createCallLink, hideCalls, myCalls } from '@/messaging/chatService';
+import { useSession } from '@/session/SessionProvider';
+import { leadsTo } from '@/shell/provided';
+import { CALL_ROW, CallRow } from './CallRow';
+import { callLinkUrl } from './callLinks';
+import { type CallLogEntry, entryName } from './callLog';
+import { markCallsSeen } from './missedCalls';
+import { placeCall } from './placeCall';
+
+const LINK_PAGE = '/l/[code]';
+const SETTINGS_PAGE = '/settings/calls';
+
+const keyOf = ({ id }: CallLogEntry) => id;
+/** Rows of the same sort can take each other's place with few changes. */
+const faceOf = ({ photo_path, is_group }: CallLogEntry) => (photo_path ? 'photo' : is_group ? 'group' : 'letter');
+const Line = () => <Box style={styles.line} />;
+const nothing = () => {};
+
+export function CallsTab() {
+  const { t } = useI18n();
+  const myId = useSession().user?.id ?? '';
+  const [entries, setEntries] = useState<readonly CallLogEntry[] | null>(null);
+  const [hasFailed, setFailed] = useState(false);
+  const [held, setHeld] = useState<CallLogEntry | null>(null);
+  const [isMenuOpen, setMenuOpen] = useState(false);
+  const { busy: isLinking, run } = useOneAtATime();
+
+  const load = useCallback(async () => {
+    try {
+      setEntries((await myCalls()) as unknown as CallLogEntry[]);
+      setFailed(false);
+    } catch {
+      setFailed(true);
+    }
+  }, []);
+
+  useFocusEffect(
+    useCallback(() => {
+      load();
+      markCallsSeen();
+      // Those that came while the list was on the screen were seen, too.
+      return markCallsSeen;
+    }, [load]),
+  );
+
+  const open = useCallback(
+    ({ conversation_id: id }: CallLogEntry) => router.push({ pathname: '/chat/[id]', params: { id } }),
+    [],
+  );
+  const call = useCallback(
+    (entry: CallLogEntry, video: boolean) => {
+      placeCall(entry.conversation_id, video, entryName(entry), t).catch(() => showAlert('', t.callFailed));
+    },
+    [t],
+  );
+
+  const renderRow = useCallback(
+    (entry: CallLogEntry) => <CallRow entry={entry} myId={myId} onOpen={open} onCall={call} onMenu={setHeld} />,
+    [myId, open, call],
+  );
+
+  async function remove(ids: string[]) {
+    setEntries((all) => all?.filter(({ id }) => !ids.includes(id)) ?? null);
+    await hideCalls(ids).catch(() => {
+      showAlert('', t.actionFailed);
+      load();
+    });
+  }
+  const askToClear = () =>
+    showAlert(t.clearCallLog, t.clearCallLogSure, [
+      { text: t.cancel, style: 'cancel' },
+      { text: t.clear, style: 'destructive', onPress: () => remove((entries ?? []).map(keyOf)) },
+    ]);
+
+  const makeLink = () =>
+    run(async () => {
+      const code = await createCallLink(true).catch(() => null);
+      if (!code) return showAlert('', t.actionFailed);
+      const k = newFileKey();
+      const link = callLinkUrl(code, k);
+      showAlert(t.callLink, link, [
+        { text: t.shareCallLink, onPress: () => shareText(`${t.joinMyCall}\n${link}`, t) },
+        {
+          text: t.joinCall,
+          onPress: () => router.push({ pathname: LINK_PAGE, params: { code, k } } as unknown as Href),
+        },
+        { text: t.cancel, style: 'cancel' },
+      ]);
+    });
+
+  const isLoading = !entries && !hasFailed;
+  return (
+    <SafeAreaView style={styles.tab} edges={['top']}>
+      <View style={styles.column}>
+        <View style={styles.bar}>
+          <Text role="heading" style={styles.title}>
+            {t.tabCalls}
+          </Text>
+          {!!entries?.length && <IconButton icon="more" label={t.more} onPress={() => setMenuOpen(true)} />}
+        </View>
+        {isLoading ? (
+          <ActivityIndicator style={styles.spinner} color={colors.primary} />
+        ) : (
+          <RowList
+            data={entries ?? []}
+            keyOf={keyOf}
+            sortOf={faceOf}
+            rowHeight={CALL_ROW}
+            renderRow={renderRow}
+            Separator={Line}
+            header={
+              leadsTo(LINK_PAGE) ? (
+                <Row
+                  icon="link"
+                  title={t.createCallLink}
+                  value={t.createCallLinkHint}
+                  onPress={makeLink}
+                  right={isLinking ? <ActivityIndicator color={colors.primary} /> : undefined}
+                />
+              ) : null
+            }
+            empty={<EmptyState icon="phone" text={hasFailed ? t.loadError : t.noCallsYet} />}
+            onRefresh={load}
+            onSee={nothing}
+            onMoved={nothing}
+          />
+        )}
+      </View>
+      <Sheet
+        visible={isMenuOpen}
+        onClose={() => setMenuOpen(false)}
+        options={[
+          ...(leadsTo(SETTINGS_PAGE)
+            ? [{ icon: 'phone' as const, label: t.callSettings, onPress: () => router.push(SETTINGS_PAGE as Href) }]
+            : []),
+          { icon: 'trash', label: t.clearCallLog, danger: true, onPress: askToClear },
+        ]}
+      />
+      <EntryMenu entry={held} onClose={() => setHeld(null)} onOpen={open} onCall={call} onRemove={remove} />
+    </SafeAreaView>
+  );
+}
+
+interface EntryMenuProps {
+  entry: CallLogEntry | null;
+  onClose: () => void;
+  onOpen: (entry: CallLogEntry) => void;
+  onCall: (entry: CallLogEntry, video: boolean) => void;
+  onRemove: (ids: string[]) => void;
+}
+
+function EntryMenu({ entry: held, onClose, onOpen, onCall, onRemove }: EntryMenuProps) {
+  const { t } = useI18n();
+  // What it says stays while it closes.
+  const entry = useLast(held);
+  if (!entry) return null;
+  const more = [
+    { icon: 'phone' as const, label: t.voiceCall, onPress: () => onCall(entry, false) },
+    { icon: 'video' as const, label: t.videoCall, onPress: () => onCall(entry, true) },
+    { icon: 'chat' as const, label: t.openChat, onPress: () => onOpen(entry) },
+  ];
+  return (
+    <Sheet
+      visible={!!held}
+      onClose={onClose}
+      title={entryName(entry)}
+      options={[
+        ...(entry.invited ? [] : more),
+        { icon: 'trash', label: t.removeFromCallLog, danger: true, onPress: () => onRemove([entry.id]) },
+      ]}
+    />
+  );
+}
+
+const styles = StyleSheet.create({
+  tab: { flex: 1, backgroundColor: colors.ground },
+  column: { flex: 1, width: '100%', maxWidth: 720, alignSelf: 'center' },
+  bar: { flexDirection: 'row', alignItems: 'center', minHeight: 59, paddingStart: 16, paddingEnd: 6 },
+  title: { flex: 1, fontFamily: fonts.display, fontSize: fs(26), color: colors.ink },
+  line: { height: StyleSheet.hairlineWidth, marginStart: 16 + 50 + 13, backgroundColor: colors.lineSoft },
+  spinner: { marginTop: space(10) },
+});

@@ -1,0 +1,429 @@
+/**
+ * One call of this phone: carries out what `callState` decides. Makes or fetches the pass to the room, plays the sounds, keeps
+ * the times and tells the backend. The screen draws it and hands on what the room and the person do.
+ */
+import { type Href, router } from 'expo-router';
+import { errorText, isOfflineError, logFailure } from '@/foundation/errors';
+import { RuzuCall } from '@/foundation/phone/companion';
+import { createStore, type Store } from '@/foundation/stores/store';
+import { ensurePermission } from '@/foundation/ui/permissions';
+import type { Dictionary } from '@/i18n/en';
+import { addCallKeys, callKeyFor, newCallKey, openCallKey } from '@/keys/callKeys';
+import {
+  answerCall,
+  type CallRecord,
+  callAlive,
+  callNote,
+  chatDetails,
+  finishCall,
+  getCall,
+  inviteToCall,
+  isUnknownBlocked,
+  liveCallForMe,
+} from '@/messaging/chatService';
+import { openChannel } from '@/messaging/live/liveChannel';
+import type { ChatDetails } from '@/messaging/types';
+import { appState } from '@/platform/appState';
+import {
+  claimActiveCall,
+  markCallOpened,
+  ownsActiveCall,
+  releaseActiveCall,
+  setActiveCallId,
+  wasCallOpened,
+} from './activeCall';
+import { playCallSound, stopCallSound } from './callSounds';
+import {
+  type CallEvent,
+  type CallState,
+  type EndText,
+  isOver,
+  nextCall,
+  openingState,
+  ROOM_RETRIES,
+  soundOf,
+  waitOf,
+} from './callState';
+import { BusyError, CallLimitError, type CallPass, callToken, refusalOf, startCallWithPass } from './passes';
+import { forgetCallChoices } from './room/choices';
+
+/** Of the route "/call/[id]". */
+export interface CallParams {
+  /** "new" for an outgoing call. */
+  id?: string;
+  /** "caller"; whoever else opens it is called. */
+  role?: string;
+  /** "1": answered already, on the notification. */
+  answer?: string;
+  /** "1": a video call. */
+  video?: string;
+  conv?: string;
+  /** Shown until the chat is known. */
+  name?: string;
+}
+
+export interface CallView {
+  state: CallState;
+  conv: string | null;
+  video: boolean;
+  caller: string | null;
+  chat: ChatDetails | null;
+  pass: CallPass | null;
+  /** Only the people of the call know its key. */
+  isKeyPrivate: boolean;
+  /** Each one is a room made anew. */
+  room: number;
+}
+
+const ALIVE_MS = 20_000;
+const PASS_TRIES = 5;
+const ROOM_PAUSE_MS = 700;
+const BUSY_MS = 3500;
+const REFUSED_MS = 2500;
+
+const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
+const reasonOf = (error: unknown) => errorText(error).slice(0, 200);
+
+let screens = 0;
+
+async function whyNoCall(error: unknown): Promise<EndText> {
+  if (error instanceof BusyError) return 'callBusy';
+  if (error instanceof CallLimitError) return error.kind === 'call_full' ? 'callFull' : 'callLimitReached';
+  const refusal = await refusalOf(error).catch(() => null);
+  if (refusal?.word === 'unknown_blocked' || isUnknownBlocked(error)) return 'unknownBlockedYou';
+  if (refusal?.word === 'nobody') return 'callNoAnswerShort';
+  return refusal?.status === 503 ? 'callsNotReady' : 'callFailed';
+}
+
+export class CallSession {
+  readonly view: Store<CallView>;
+  private readonly owner = `call-screen-${++screens}`;
+  /** The one in force stays, whatever later passes bring. */
+  private key?: { value: string | null; isPrivate: boolean };
+  private isFetching = false;
+  /** Looks for another call to show instead; nothing else counts then. */
+  private isMoving = false;
+  private isClosed = false;
+  private wait?: { for: CallEvent['is']; timer: ReturnType<typeof setTimeout> };
+  private alive?: ReturnType<typeof setInterval>;
+  private stops: (() => void)[] = [];
+
+  constructor(
+    private readonly params: CallParams,
+    private readonly uid: string,
+    private readonly texts: () => Dictionary,
+    /** Called when the last word was read. */
+    private readonly leave: () => void,
+  ) {
+    const { id, role, answer, video, conv } = params;
+    const callId = id && id !== 'new' ? id : null;
+    this.view = createStore<CallView>({
+      state: openingState({ isCaller: role === 'caller', callId, isAnswered: answer === '1' && !!callId }),
+      conv: conv || null,
+      video: video === '1',
+      caller: null,
+      chat: null,
+      pass: null,
+      isKeyPrivate: false,
+      room: 0,
+    });
+  }
+
+  private get state(): CallState {
+    return this.view.get().state;
+  }
+  private get isEnding(): boolean {
+    return this.isMoving || this.isClosed || this.state.phase === 'ended';
+  }
+  private change(news: Partial<CallView>): void {
+    this.view.set((old) => ({ ...old, ...news }));
+  }
+  private note(what: string): void {
+    callNote(this.state.callId, what);
+  }
+
+  open(): void {
+    const { callId, isCaller } = this.state;
+    claimActiveCall(this.owner, callId, () => this.happen({ is: 'hungUp' }, 'another call took over'));
+    RuzuCall.setCallMode(true);
+    for (const subscription of [
+      RuzuCall.onCallCancelled((call) => call.callId === this.state.callId && this.onStatus(call.status)),
+      RuzuCall.onHangUp(() => this.happen({ is: 'hungUp' }, 'notification or app closed')),
+      RuzuCall.onCallTick(() => this.onTick()),
+    ]) {
+      this.stops.push(() => subscription.remove());
+    }
+    this.follow(null, this.state);
+    this.loadChat();
+    if (callId) this.onCallId(callId);
+    else if (isCaller) this.start();
+  }
+
+  /** What the screen holds is let go of; a call that still runs is left as by hanging up. */
+  close(): void {
+    if (!this.isMoving) this.happen({ is: 'hungUp' }, 'screen closed');
+    this.isClosed = true;
+    clearTimeout(this.wait?.timer);
+    clearInterval(this.alive);
+    for (const stop of this.stops) stop();
+    if (!releaseActiveCall(this.owner)) return;
+    stopCallSound();
+    RuzuCall.setCallMode(false);
+    RuzuCall.stopCallService();
+  }
+
+  happen(event: CallEvent, why = ''): void {
+    const before = this.state;
+    if (this.isMoving || this.isClosed) return;
+    const state = nextCall(before, event);
+    if (state === before) return;
+    this.change({ state });
+    if (state.phase !== before.phase) this.note(`${before.phase} → ${state.phase}: ${event.is} ${why}`.trim());
+    this.follow(before, state);
+  }
+
+  private follow(before: CallState | null, state: CallState): void {
+    const { callId, phase, ending } = state;
+    const sound = soundOf(state);
+    if (!before || sound !== soundOf(before)) {
+      if (sound) playCallSound(sound);
+      else if (ownsActiveCall(this.owner)) stopCallSound();
+    }
+    const wait = waitOf(state);
+    if (wait?.event.is !== this.wait?.for) {
+      clearTimeout(this.wait?.timer);
+      this.wait = wait
+        ? { for: wait.event.is, timer: setTimeout(() => this.happen(wait.event, 'in time'), wait.ms) }
+        : undefined;
+    }
+    if (phase === 'in' && before?.phase !== 'in') {
+      this.tellAlive();
+      this.alive = setInterval(() => this.tellAlive(), ALIVE_MS);
+      this.fetchPass();
+    }
+    if (state.isAlone && !before?.isAlone) this.readCall();
+    if (!ending) return;
+    clearInterval(this.alive);
+    if (callId && ending.finish) {
+      finishCall(callId, ending.finish).catch((error) => logFailure('Ending a call', error));
+    }
+    if (ownsActiveCall(this.owner)) RuzuCall.stopCallService();
+    forgetCallChoices(callId);
+    setTimeout(this.leave, ending.leaveMs);
+  }
+
+  private tellAlive(): void {
+    const { callId } = this.state;
+    if (callId) callAlive(callId).catch(() => {});
+  }
+
+  private onTick(): void {
+    const { state, pass } = this.view.get();
+    if (this.isEnding || !pass || state.phase === 'incoming') return;
+    RuzuCall.pingCallService();
+    if (state.phase === 'in' && appState.appPhase() !== 'active') this.tellAlive();
+  }
+
+  // The call ----------------------------------------------------------------------------------------------------------
+  private async start(): Promise<void> {
+    const { conv, video } = this.view.get();
+    if (!conv) return this.happen({ is: 'failed', text: 'callFailed', leaveMs: REFUSED_MS });
+    try {
+      const own = await newCallKey(conv, this.uid).catch(() => null);
+      if (this.isEnding) return;
+      const pass = await startCallWithPass(conv, video, own?.env);
+      const callId = pass.callId!;
+      if (this.isEnding) {
+        await finishCall(callId, 'ended');
+        return;
+      }
+      const isPrivate = !!own && !!pass.e2eeEnv;
+      this.key = { value: isPrivate ? own.key : (pass.e2eeKey ?? null), isPrivate };
+      this.takePass(pass);
+      this.happen({ is: 'started', callId });
+      this.onCallId(callId);
+    } catch (error) {
+      logFailure('Starting a call', error);
+      const text = await whyNoCall(error);
+      this.happen({ is: 'failed', text, leaveMs: text === 'callBusy' ? BUSY_MS : REFUSED_MS });
+    }
+  }
+
+  private onCallId(callId: string): void {
+    const { role = 'callee', answer } = this.params;
+    const { isCaller } = this.state;
+    setActiveCallId(this.owner, callId);
+    this.note(`open ${role}${answer === '1' ? ' answer' : ''} app=${appState.appPhase()}`);
+    const channel = openChannel(`call-${callId}`, {
+      rows: [
+        {
+          table: 'calls',
+          event: 'UPDATE',
+          filter: `id=eq.${callId}`,
+          onRow: (row) => this.onStatus((row as CallRecord).status),
+        },
+      ],
+      // It may have been answered or given up before anything was told.
+      onRowsFlow: () => this.readCall(),
+    });
+    this.stops.push(channel.close);
+    if (isCaller) return;
+    RuzuCall.stopRinging(callId);
+    markCallOpened(callId);
+    this.readCall(true);
+    this.fetchPass();
+    if (answer === '1') this.answer();
+  }
+
+  private async readCall(isFirst = false): Promise<void> {
+    const call = await getCall(this.state.callId!).catch(() => null);
+    if (!call || this.isEnding) return;
+    this.change({ caller: call.caller, video: call.video });
+    if (call.conversation_id !== this.view.get().conv) {
+      this.change({ conv: call.conversation_id });
+      this.loadChat();
+    }
+    if (isFirst && isOver(call.status)) {
+      this.note(`opened but already ${call.status}`);
+      await this.moveToLiveCall(call.conversation_id);
+    } else this.onStatus(call.status);
+  }
+
+  private async loadChat(): Promise<void> {
+    const { conv } = this.view.get();
+    // Who was asked in is not in the chat.
+    const chat = conv && (await chatDetails(conv).catch(() => null));
+    if (!chat || this.isClosed) return;
+    this.change({ chat });
+    this.happen({ is: 'chatKnown', isGroup: chat.isGroup });
+  }
+
+  private onStatus(status: string): void {
+    this.happen({ is: 'status', status }, status);
+  }
+
+  /** Somebody who found nobody may be calling again by the time that the old notification is tapped. */
+  private async moveToLiveCall(conv: string | null): Promise<void> {
+    this.isMoving = true;
+    stopCallSound();
+    const live = await liveCallForMe(this.uid, conv).catch(() => null);
+    if (this.isClosed) return;
+    if (!live || live.id === this.state.callId || wasCallOpened(live.id)) {
+      this.isMoving = false;
+      this.happen({ is: 'failed', text: 'callEnded' });
+      return;
+    }
+    this.note(`switching to live call ${live.id}`);
+    markCallOpened(live.id);
+    const { name = '', answer = '0' } = this.params;
+    const params = {
+      id: live.id,
+      role: 'callee',
+      conv: live.conversation_id,
+      video: live.video ? '1' : '0',
+      name,
+      answer: conv && live.conversation_id === conv ? answer : '0',
+    };
+    router.replace({ pathname: '/call/[id]', params } as Href);
+  }
+
+  // What the person does ----------------------------------------------------------------------------------------------
+  async answer(): Promise<void> {
+    const { callId } = this.state;
+    if (!callId || this.isEnding) return;
+    stopCallSound();
+    if (!(await ensurePermission('microphone', this.texts()))) {
+      return this.happen({ is: 'declined' }, 'microphone refused');
+    }
+    if (this.view.get().video) await ensurePermission('camera', this.texts());
+    if (this.isEnding) return;
+    this.happen({ is: 'answered' }, `pass ${this.view.get().pass ? 'ready' : 'not yet'}`);
+    try {
+      await this.tellAnswer(callId);
+    } catch (error) {
+      this.note(`answer failed: ${reasonOf(error)}`);
+      if (this.isEnding) return;
+      const message = String((error as Error | null)?.message);
+      if (isOfflineError(error)) this.happen({ is: 'failed', text: 'callFailed' });
+      else if (message === 'call_full') this.happen({ is: 'failed', text: 'callFull' });
+      else if (/locked/.test(message)) this.happen({ is: 'failed', text: 'callLockedNoJoin', leaveMs: REFUSED_MS });
+      else await this.moveToLiveCall(this.view.get().conv);
+    }
+  }
+
+  /** A request that the network lost says nothing about the call. */
+  private async tellAnswer(callId: string): Promise<void> {
+    for (let tries = 1; ; tries++) {
+      try {
+        return await answerCall(callId);
+      } catch (error) {
+        if (!isOfflineError(error) || tries === PASS_TRIES || this.isEnding) throw error;
+        await pause(tries * 1000);
+      }
+    }
+  }
+
+  /** Gives how many are being called. */
+  async invite(people: string[]): Promise<number> {
+    const { callId } = this.state;
+    const { pass } = this.view.get();
+    if (!callId || !people.length) return 0;
+    if (!this.key?.value || !pass?.e2eeEnv) return Number(await inviteToCall(callId, people)) || 0;
+    // Without the key they could never open the call.
+    const keys = (await callKeyFor(this.key.value, people)) ?? {};
+    const able = people.filter((id) => Object.hasOwn(keys, id));
+    if (!able.length) return 0;
+    await addCallKeys(callId, keys);
+    return Number(await inviteToCall(callId, able)) || 0;
+  }
+
+  // The room ----------------------------------------------------------------------------------------------------------
+  private takePass(pass: CallPass): void {
+    this.change({ pass: { ...pass, e2eeKey: this.key!.value }, isKeyPrivate: this.key!.isPrivate });
+  }
+
+  private async openKey({ e2eeEnv, e2eeKey }: CallPass): Promise<{ value: string | null; isPrivate: boolean }> {
+    if (!e2eeEnv) return { value: e2eeKey ?? null, isPrivate: false };
+    const value = await openCallKey(e2eeEnv, this.uid);
+    if (!value) throw new Error('cannot unlock the call');
+    return { value, isPrivate: true };
+  }
+
+  private async fetchPass(): Promise<void> {
+    const { callId } = this.state;
+    if (!callId || this.isFetching || this.isEnding || this.view.get().pass) return;
+    this.isFetching = true;
+    let last: unknown;
+    for (let tries = 1; tries <= PASS_TRIES && !this.isEnding; tries++) {
+      if (tries > 1) await pause((tries - 1) * 1000);
+      if (this.isEnding) break;
+      try {
+        const pass = await callToken(callId);
+        this.key ??= await this.openKey(pass);
+        this.isFetching = false;
+        if (this.isEnding) return;
+        this.note('pass ok');
+        this.takePass(pass);
+        return;
+      } catch (error) {
+        last = error;
+        this.note(`pass failed (try ${tries}): ${reasonOf(error)}`);
+        if (error instanceof CallLimitError) break;
+      }
+    }
+    this.isFetching = false;
+    // While it rings nobody misses the room: answering asks once more.
+    if (this.state.phase === 'in') this.happen({ is: 'failed', text: await whyNoCall(last) }, 'no pass');
+  }
+
+  async roomFailed(reason: string): Promise<void> {
+    this.note(`room failed (try ${this.state.roomFailures + 1}): ${reason.slice(0, 200)}`);
+    this.happen({ is: 'roomFailed' });
+    const { roomFailures } = this.state;
+    if (this.isEnding || roomFailures > ROOM_RETRIES) return;
+    await pause(ROOM_PAUSE_MS * roomFailures);
+    if (this.isEnding) return;
+    this.change({ pass: null, room: this.view.get().room + 1 });
+    this.fetchPass();
+  }
+}

@@ -1,0 +1,111 @@
+import type { HrefObject } from 'expo-router';
+import { person } from '../../../tests/support/testPeople';
+import { network, until } from '../../../tests/support/testPhone';
+
+const more = () => ({
+  active: require('./activeCall') as typeof import('./activeCall'),
+  incoming: require('./incomingCalls') as typeof import('./incomingCalls'),
+  missed: require('./missedCalls') as typeof import('./missedCalls'),
+  passes: require('./passes') as typeof import('./passes'),
+  pin: require('@/session/pinDue') as typeof import('@/session/pinDue'),
+  extras: require('@/session/extras') as typeof import('@/session/extras'),
+  router: (require('expo-router') as typeof import('expo-router')).router,
+});
+const somebody = (name: string) => person(name, { withKeys: false, more });
+type Caller = Awaited<ReturnType<typeof somebody>>;
+
+// A trap that one of the libraries lays for wrong imports; it goes off when the app is loaded for a second phone.
+const load = async (...names: string[]) => {
+  const people: Caller[] = [];
+  for (const name of names) {
+    Object.assign(globalThis, { __fbBatchedBridgeConfig: undefined });
+    people.push(await somebody(name));
+  }
+  return people;
+};
+
+/** The calls whose screens were opened on this phone, in order. */
+function watch({ id, incoming, router }: Caller): unknown[] {
+  const opened: unknown[] = [];
+  jest.spyOn(router, 'push').mockImplementation((to) => void opened.push((to as HrefObject).params?.id));
+  stops.push(incoming.watchCalls(id));
+  return opened;
+}
+const stops: (() => void)[] = [];
+afterEach(() => {
+  for (const stop of stops.splice(0)) stop();
+});
+
+const start = async ({ passes }: Caller, conv: string) => (await passes.startCallWithPass(conv, false)).callId!;
+
+test('A call rings once, whoever tells of it; one that comes meanwhile rings after it', async () => {
+  const [awa, ben, che] = (await load('Awa', 'Ben', 'Che')) as [Caller, Caller, Caller];
+  const opened = watch(ben);
+  const chat = await awa.chats.startChat(ben.id);
+  const group = await che.chats.createGroup('Family', [ben.id]);
+
+  // Nothing rings over the question for the PIN, but a later report of the same call does.
+  ben.pin.setPinDue(true);
+  const first = await start(awa, chat);
+  await new Promise((resolve) => setTimeout(resolve, 500));
+  expect(opened).toEqual([]);
+  ben.pin.setPinDue(false);
+  const notice = { callId: first, conv: chat, video: false, name: 'Awa' };
+  ben.incoming.openIncomingCall(notice);
+  ben.incoming.openIncomingCall(notice);
+  expect(opened).toEqual([first]);
+
+  ben.active.claimActiveCall('screen', first);
+  const second = await start(che, group);
+  await until(() => ben.active.pendingCall()?.callId === second);
+  expect(ben.active.releaseActiveCall('screen')).toBe(true);
+  await until(() => opened.length === 2);
+  expect([opened, ben.active.pendingCall()]).toEqual([[first, second], null]);
+
+  // One that is given up no longer waits.
+  ben.active.claimActiveCall('screen', first);
+  await che.chats.finishCall(second, 'ended');
+  const third = await start(che, group);
+  await until(() => ben.active.pendingCall()?.callId === third);
+  await che.chats.finishCall(third, 'ended');
+  await until(() => !ben.active.pendingCall());
+});
+
+test('Who left a running call can be asked back into it', async () => {
+  const [awa, ben, che] = (await load('Awa', 'Ben', 'Che')) as [Caller, Caller, Caller];
+  const opened = watch(ben);
+  const call = await start(awa, await awa.chats.createGroup('Family', [ben.id, che.id]));
+  await until(() => opened.length === 1);
+  await ben.chats.answerCall(call);
+  await che.chats.answerCall(call);
+  await ben.chats.finishCall(call, 'ended');
+  expect(await awa.chats.inviteToCall(call, [ben.id])).toBe(1);
+  await until(() => opened.length === 2);
+  expect(opened).toEqual([call, call]);
+});
+
+test('Callers learn why there is no call, and missed ones are counted until they are seen', async () => {
+  const [awa, ben, che] = (await load('Awa', 'Ben', 'Che')) as [Caller, Caller, Caller];
+  const { BusyError, CallLimitError, callToken } = che.passes;
+  const call = await start(awa, await awa.chats.startChat(ben.id));
+  await ben.chats.answerCall(call);
+  const chat = await che.chats.startChat(ben.id);
+  await expect(start(che, chat)).rejects.toBeInstanceOf(BusyError);
+  await awa.chats.finishCall(call, 'ended');
+
+  await che.chats.finishCall(await start(che, chat), 'ended');
+  await ben.missed.refreshMissedCalls();
+  expect(ben.missed.missedCalls()).toBe(1);
+  ben.missed.markCallsSeen();
+  expect(ben.missed.missedCalls()).toBe(0);
+  await ben.missed.refreshMissedCalls();
+  expect(ben.missed.missedCalls()).toBe(0);
+
+  const refused = (status: number, text: string) => {
+    network.disturb((address) => (address.includes('livekit-token') ? new Response(text, { status }) : undefined));
+    return callToken(call).catch((error) => error);
+  };
+  expect(await refused(403, '{"error":"call_full"}')).toMatchObject({ kind: 'call_full' });
+  expect(await refused(403, 'no JSON')).not.toBeInstanceOf(CallLimitError);
+  expect(await refused(200, '{"token":"t"}')).toMatchObject({ message: 'no token' });
+});

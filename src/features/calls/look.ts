@@ -1,0 +1,9 @@
+/** Calls look the same by day and by night: dark, so that pictures stand out and a face at the ear is not lit up. */
+export const CALL = {
+  ground: '#18110D',
+  raised: '#2A201A',
+  ink: '#FFFFFF',
+  soft: '#D5C6BB',
+  red: '#D93B2B',
+  green: '#2FA36B',
+} as const;

@@ -1,0 +1,17 @@
+import { onCallMessage } from '@/messaging/list/chatList';
+import { provide } from '@/shell/provided';
+import { services, stackScreens, tabs } from '@/shell/slots';
+import { IncomingCalls } from './incomingCalls';
+import { missedCallsChanged, useMissedCalls } from './missedCalls';
+import { warmCalls } from './passes';
+import { placeCall } from './placeCall';
+
+tabs.add('calls', { title: (t) => t.tabCalls, icon: 'phone', useBadge: useMissedCalls });
+services.add('incomingCalls', IncomingCalls);
+stackScreens.add('call/[id]', {
+  options: { animation: 'fade', gestureEnabled: false },
+  // A call that its notification opens once more comes to the front. Outgoing ones have no name yet.
+  dangerouslySingular: (_, { id }) => (id === 'new' ? undefined : String(id)),
+});
+onCallMessage(missedCallsChanged);
+provide({ placeCall, warmCalls });

@@ -1,0 +1,37 @@
+import type { Room } from 'livekit-client';
+import { useEffect, useRef, useState } from 'react';
+import type { CallRoomProps } from '../roomTypes';
+import { type JoinedRoom, joinRoom } from './joinRoom';
+import { RoomView } from './RoomView';
+import { useLatest } from './useLatest';
+
+/** A call's media room and what is seen of it. A new pass makes a new room. */
+export function CallRoom(props: CallRoomProps) {
+  const { url, token, active } = props;
+  const latest = useLatest(props);
+  const joined = useRef<JoinedRoom>(null);
+  const [shown, setShown] = useState<{ room: Room; count: number }>();
+
+  useEffect(() => {
+    const { e2eeKey, video, isGroup } = latest.current;
+    const attempt = joinRoom({
+      url,
+      token,
+      e2eeKey,
+      video,
+      isGroup,
+      isActive: () => latest.current.active,
+      onRoom: (room) => setShown((before) => ({ room, count: (before?.count ?? 0) + 1 })),
+      onError: (reason) => latest.current.onError?.(reason),
+      onTakenOver: () => latest.current.onTakenOver?.(),
+    });
+    joined.current = attempt;
+    return () => attempt.leave();
+  }, [url, token, latest]);
+
+  useEffect(() => {
+    if (active) joined.current?.returnToPlace();
+  }, [active]);
+
+  return shown ? <RoomView key={shown.count} {...props} room={shown.room} /> : props.face;
+}

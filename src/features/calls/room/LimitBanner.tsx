@@ -1,0 +1,33 @@
+import { StyleSheet, Text, View } from 'react-native';
+import { fonts, fs, radius, space } from '@/foundation/ui/theme';
+import { OVER } from './look';
+
+/** Tells over the call that its time runs out; what lies under it can still be touched. */
+export const LimitBanner = ({ text, top }: { text: string; top: number }) => (
+  <View role="alert" aria-live="polite" style={[styles.banner, { top }]}>
+    <Text style={styles.text}>{text}</Text>
+  </View>
+);
+
+const styles = StyleSheet.create({
+  banner: {
+    position: 'absolute',
+    left: 16,
+    right: 16,
+    alignItems: 'center',
+    pointerEvents: 'none',
+  },
+  text: {
+    maxWidth: 560,
+    fontFamily: fonts.bodySemi,
+    fontSize: fs(14),
+    lineHeight: fs(20),
+    color: OVER.ink,
+    textAlign: 'center',
+    backgroundColor: OVER.panel,
+    borderRadius: radius.md,
+    overflow: 'hidden',
+    paddingHorizontal: space(4),
+    paddingVertical: space(2.5),
+  },
+});

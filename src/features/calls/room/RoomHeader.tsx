@@ -1,0 +1,110 @@
+/** Who is in the call, how it goes, and what there is to know. */
+import type { ConnectionQuality } from 'livekit-client';
+import { type ReactNode, useRef, useState } from 'react';
+import { StyleSheet, Text, View } from 'react-native';
+import type { Store } from '@/foundation/stores/store';
+import { Icon } from '@/foundation/ui/icons/Icon';
+import { fonts, fs, space } from '@/foundation/ui/theme';
+import { Bars } from './Bars';
+import { useClock } from './callClock';
+import { OVER } from './look';
+
+const TAPS_FOR_DIAGNOSIS = 7;
+
+interface RoomHeaderProps {
+  title: string;
+  /** Null while the call runs: then it is its clock. */
+  status: string | null;
+  since: number | null;
+  isEncrypted: boolean;
+  /** Shown once the call is answered. */
+  quality: ConnectionQuality | null;
+  /** Empty ones are left out. */
+  notes: readonly (string | false | null | undefined)[];
+  diagnosis: Store<string>;
+  children?: ReactNode;
+}
+
+export function RoomHeader({
+  title,
+  status,
+  since,
+  isEncrypted,
+  quality,
+  notes,
+  diagnosis,
+  children,
+}: RoomHeaderProps) {
+  const taps = useRef(0);
+  const [isDiagnosed, setDiagnosed] = useState(false);
+  const tap = () => {
+    taps.current += 1;
+    if (taps.current < TAPS_FOR_DIAGNOSIS) return;
+    taps.current = 0;
+    diagnosis.set('…');
+    setDiagnosed(!isDiagnosed);
+  };
+  return (
+    <View style={styles.header}>
+      <Text role="heading" numberOfLines={2} onPress={tap} suppressHighlighting style={styles.title}>
+        {title}
+      </Text>
+      <View style={styles.row}>
+        {isEncrypted && <Icon name="lock" size={14} color={OVER.soft} />}
+        {status === null ? (
+          <Clock since={since} />
+        ) : (
+          <Text aria-live="polite" style={styles.status}>
+            {status}
+          </Text>
+        )}
+        {quality && <Bars quality={quality} />}
+      </View>
+      {notes.map(
+        (note) =>
+          note && (
+            <Text key={note} aria-live="polite" style={styles.note}>
+              {note}
+            </Text>
+          ),
+      )}
+      {children}
+      {isDiagnosed && <Diagnosis text={diagnosis} />}
+    </View>
+  );
+}
+
+const Clock = ({ since }: { since: number | null }) => <Text style={styles.status}>{useClock(since)}</Text>;
+const Diagnosis = ({ text }: { text: Store<string> }) => <Text style={styles.diagnosis}>{text.use()}</Text>;
+
+const shadow = { textShadowColor: 'rgba(0,0,0,0.5)', textShadowRadius: 6 };
+
+const styles = StyleSheet.create({
+  header: { alignItems: 'center', gap: space(1.5), paddingHorizontal: 64 },
+  title: {
+    fontFamily: fonts.display,
+    fontSize: fs(22),
+    lineHeight: fs(28),
+    color: OVER.ink,
+    textAlign: 'center',
+    ...shadow,
+  },
+  row: { flexDirection: 'row', alignItems: 'center', gap: space(2) },
+  status: {
+    fontFamily: fonts.bodyMedium,
+    fontSize: fs(15),
+    color: OVER.ink,
+    fontVariant: ['tabular-nums'],
+    textAlign: 'center',
+    ...shadow,
+  },
+  note: {
+    fontFamily: fonts.bodySemi,
+    fontSize: fs(13.5),
+    lineHeight: fs(19),
+    color: OVER.ink,
+    textAlign: 'center',
+    ...shadow,
+  },
+  diagnosis: { fontFamily: fonts.body, fontSize: 11, color: OVER.soft, textAlign: 'center' },
+});

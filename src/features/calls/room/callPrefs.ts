@@ -1,0 +1,28 @@
+/** What the user chose for all calls. Read afresh each time, since the automatic part follows the network. */
+import { readPref, writePref } from '@/foundation/stores/prefs';
+import { autoCallQuality, dataSaverOn, isOnWifi } from '@/media/dataMode';
+
+const NAMES = {
+  lowData: ['callLowData', '0'],
+  noiseFilter: ['callNoiseFilter', '1'],
+  backgroundBlur: ['callBackgroundBlur', '0'],
+} as const;
+
+export type CallPref = keyof typeof NAMES;
+export type CallPrefs = Record<CallPref, boolean>;
+
+function isOn(kind: CallPref): boolean {
+  const [name, fallback] = NAMES[kind];
+  return readPref(name, fallback) === '1';
+}
+
+/** The user's own choice, without what follows from the data mode. */
+export const callLowDataChosen = () => isOn('lowData');
+
+export const callPrefs = (): CallPrefs => ({
+  lowData: isOn('lowData') || (autoCallQuality() && dataSaverOn() && !isOnWifi()),
+  noiseFilter: isOn('noiseFilter'),
+  backgroundBlur: isOn('backgroundBlur'),
+});
+
+export const setCallPref = (kind: CallPref, on: boolean): void => writePref(NAMES[kind][0], on ? '1' : '0');

@@ -1,0 +1,106 @@
+/** Putting a call on hold: nothing is sent or taken in, and the others are told. */
+import { type RemoteTrackPublication, type Room, RoomEvent, Track } from 'livekit-client';
+import { useEffect, useState } from 'react';
+import { callChoices, rememberChoices } from './choices';
+import { onJson, sendJson } from './dataMessages';
+
+const TOPIC = 'ruzu-hold';
+
+/** Switches off whatever the others send, now and later. */
+function pauseOthers(room: Room): () => void {
+  const paused = new Set<RemoteTrackPublication>();
+  const pause = (publication: RemoteTrackPublication) => {
+    paused.add(publication);
+    publication.setEnabled(false);
+  };
+  for (const { trackPublications } of room.remoteParticipants.values()) {
+    for (const publication of trackPublications.values()) {
+      if (publication.isSubscribed) pause(publication as RemoteTrackPublication);
+    }
+  }
+  const subscribed = (_track: unknown, publication: RemoteTrackPublication) => pause(publication);
+  room.on(RoomEvent.TrackSubscribed, subscribed);
+  return () => {
+    room.off(RoomEvent.TrackSubscribed, subscribed);
+    for (const publication of paused) publication.setEnabled(true);
+  };
+}
+
+/** While connected: everybody who comes learns whether this side holds. */
+function tellHold(room: Room, isHeld: boolean): () => void {
+  const tell = (hold: boolean) => sendJson(room, TOPIC, { hold });
+  const tellNewcomer = () => tell(isHeld);
+  if (isHeld) tell(true);
+  room.on(RoomEvent.ParticipantConnected, tellNewcomer);
+  return () => {
+    room.off(RoomEvent.ParticipantConnected, tellNewcomer);
+    if (isHeld && room.state === 'connected') tell(false);
+  };
+}
+
+/** Who else holds the call, by identity; the names may be empty. */
+export function useHolders(room: Room): ReadonlyMap<string, string> {
+  const [holders, setHolders] = useState<ReadonlyMap<string, string>>(new Map());
+  useEffect(() => {
+    const change = (identity: string, name?: string) =>
+      setHolders((old) => {
+        if (name === undefined && !old.has(identity)) return old;
+        const next = new Map(old);
+        if (name === undefined) next.delete(identity);
+        else next.set(identity, name);
+        return next;
+      });
+    const left = ({ identity }: { identity: string }) => change(identity);
+    const stop = onJson(room, TOPIC, ({ hold }, { identity, name }) =>
+      change(identity, hold === true ? (name ?? '') : undefined),
+    );
+    room.on(RoomEvent.ParticipantDisconnected, left);
+    return () => {
+      stop();
+      room.off(RoomEvent.ParticipantDisconnected, left);
+    };
+  }, [room]);
+  return holders;
+}
+
+interface Holding {
+  isConnected: boolean;
+  choicesKey: string;
+}
+
+export function useHold(room: Room, { isConnected, choicesKey }: Holding) {
+  const [isHeld, setHeld] = useState(() => callChoices(choicesKey).held);
+
+  useEffect(() => {
+    if (!isConnected) return;
+    const stopTelling = tellHold(room, isHeld);
+    const resumeOthers = isHeld ? pauseOthers(room) : undefined;
+    return () => {
+      stopTelling();
+      resumeOthers?.();
+    };
+  }, [room, isConnected, isHeld]);
+
+  /** What was on comes back with `resume`, also in a room that was rebuilt meanwhile. */
+  function hold(camera: { isOn: boolean; turnOff(): void }) {
+    const { localParticipant } = room;
+    rememberChoices(choicesKey, {
+      held: true,
+      beforeHold: { mic: localParticipant.isMicrophoneEnabled, camera: camera.isOn },
+    });
+    setHeld(true);
+    localParticipant.setMicrophoneEnabled(false).catch(() => {});
+    if (camera.isOn) camera.turnOff();
+    if (localParticipant.getTrackPublication(Track.Source.ScreenShare)) {
+      localParticipant.setScreenShareEnabled(false).catch(() => {});
+    }
+  }
+
+  function resume() {
+    rememberChoices(choicesKey, { held: false });
+    setHeld(false);
+    return callChoices(choicesKey).beforeHold;
+  }
+
+  return { isHeld, hold, resume };
+}

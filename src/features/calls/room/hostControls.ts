@@ -1,0 +1,173 @@
+/** A group call as its hosts run it: their messages are obeyed here, and who is a host gets the means to be one. */
+import { DisconnectReason, type Room, RoomEvent } from 'livekit-client';
+import { useEffect, useRef, useState } from 'react';
+import { supabase } from '@/foundation/backend/backend';
+import { onServerJson } from './dataMessages';
+import { type RaisedHand, useHands } from './hands';
+import {
+  admitAll,
+  decideAdmission,
+  type HostAction,
+  hostAction,
+  type LobbyEntry,
+  lobby,
+  type RoomAccess,
+  roomAccess,
+} from './roomAccess';
+import { useLatest } from './useLatest';
+
+const TOPIC = 'ruzu-host';
+const LOBBY_MS = 15_000;
+const MUTED_NOTICE_MS = 5000;
+
+export interface HostControls {
+  isEnabled: boolean;
+  isHost: boolean;
+  owner: string | null;
+  hosts: readonly string[];
+  locked: boolean;
+  waiting: readonly LobbyEntry[];
+  hands: readonly RaisedHand[];
+  myHand: boolean;
+  toggleHand(): void;
+  /** For a moment after a host did it. */
+  mutedByHost: boolean;
+  kicked: 'removed' | 'ended' | null;
+  /** These reject when the backend refuses, and then nothing has changed. */
+  admit(person: string): Promise<void>;
+  deny(person: string): Promise<void>;
+  admitAll(): Promise<void>;
+  act(action: HostAction, person?: string): Promise<void>;
+}
+
+type Standing = Pick<RoomAccess, 'host' | 'owner' | 'hosts' | 'locked'>;
+const NOBODY: Standing = { host: false, owner: null, hosts: [], locked: false };
+
+/** Who waits to be let in, for as long as the room has this host. */
+function watchLobby(room: string, show: (waiting: LobbyEntry[]) => void): () => void {
+  let isOver = false;
+  const load = () =>
+    lobby(room).then(
+      (waiting) => !isOver && show(waiting),
+      () => {},
+    );
+  load();
+  const channel = supabase
+    .channel(`lobby-${room}-${Math.random().toString(36).slice(2)}`)
+    .on('postgres_changes', { event: '*', schema: 'public', table: 'call_admissions', filter: `room=eq.${room}` }, load)
+    .subscribe();
+  const timer = setInterval(load, LOBBY_MS);
+  return () => {
+    isOver = true;
+    clearInterval(timer);
+    supabase.removeChannel(channel);
+  };
+}
+
+/** `roomName`: absent in a call of two, which has no host. */
+export function useHostControls(
+  room: Room,
+  roomName: string | undefined,
+  isConnected: boolean,
+  onMuted: () => void,
+): HostControls {
+  const isEnabled = !!roomName;
+  const [standing, setStanding] = useState(NOBODY);
+  /** Grows with each wish to read the standing again. */
+  const [reads, setReads] = useState(0);
+  const [waiting, setWaiting] = useState<readonly LobbyEntry[]>([]);
+  const [mutedByHost, setMutedByHost] = useState(false);
+  const [kicked, setKicked] = useState<HostControls['kicked']>(null);
+  const { hands, myHand, setMyHand, forgetHand } = useHands(room, isEnabled, isConnected);
+  const mutedTimer = useRef<ReturnType<typeof setTimeout>>(undefined);
+  const latest = useLatest(onMuted);
+  const readAgain = () => setReads((count) => count + 1);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies(reads): each growth asks for a new answer.
+  // biome-ignore lint/correctness/useExhaustiveDependencies(isConnected): what hosts did meanwhile was not heard.
+  useEffect(() => {
+    if (!roomName) return;
+    let isOver = false;
+    roomAccess(roomName).then(
+      ({ host, owner, hosts, locked }) => !isOver && setStanding({ host, owner, hosts, locked }),
+      () => {},
+    );
+    return () => {
+      isOver = true;
+    };
+  }, [roomName, reads, isConnected]);
+
+  const isHost = isEnabled && standing.host;
+  useEffect(() => (isHost && roomName ? watchLobby(roomName, setWaiting) : undefined), [isHost, roomName]);
+
+  useEffect(() => {
+    if (!roomName || !isConnected) return;
+    const readAgain = () => setReads((count) => count + 1);
+    // A message alone throws nobody out.
+    async function checkPlace(name: string) {
+      const { banned, ended } = await roomAccess(name);
+      if (banned) setKicked('removed');
+      else if (ended) setKicked('ended');
+      else readAgain();
+    }
+    return onServerJson(room, TOPIC, ({ mute, lower, hosts, locked, removed, ended }) => {
+      if (mute === true) {
+        room.localParticipant.setMicrophoneEnabled(false).catch(() => {});
+        latest.current();
+        setMutedByHost(true);
+        mutedTimer.current ??= setTimeout(() => {
+          mutedTimer.current = undefined;
+          setMutedByHost(false);
+        }, MUTED_NOTICE_MS);
+      }
+      if (lower === true) setMyHand(false);
+      if (hosts === true || typeof locked === 'boolean') readAgain();
+      if (removed === true || ended === true) checkPlace(roomName).catch(() => {});
+    });
+  }, [room, roomName, isConnected, latest, setMyHand]);
+  useEffect(() => () => clearTimeout(mutedTimer.current), []);
+
+  useEffect(() => {
+    if (!isEnabled) return;
+    const disconnected = (reason?: DisconnectReason) => {
+      if (reason === DisconnectReason.PARTICIPANT_REMOVED) setKicked('removed');
+      if (reason === DisconnectReason.ROOM_DELETED) setKicked('ended');
+    };
+    room.on(RoomEvent.Disconnected, disconnected);
+    return () => void room.off(RoomEvent.Disconnected, disconnected);
+  }, [room, isEnabled]);
+
+  async function decide(person: string, admit: boolean) {
+    if (!roomName) return;
+    await decideAdmission(roomName, person, admit);
+    setWaiting((old) => old.filter(({ user_id }) => user_id !== person));
+  }
+
+  return {
+    isEnabled,
+    isHost,
+    owner: standing.owner,
+    hosts: standing.hosts,
+    locked: standing.locked,
+    waiting: isHost ? waiting : [],
+    hands,
+    myHand,
+    toggleHand: () => setMyHand((up) => !up),
+    mutedByHost,
+    kicked,
+    admit: (person) => decide(person, true),
+    deny: (person) => decide(person, false),
+    async admitAll() {
+      if (!roomName) return;
+      await admitAll(roomName);
+      setWaiting([]);
+    },
+    async act(action, person) {
+      if (!roomName) return;
+      await hostAction(roomName, action, person);
+      if (action === 'lock' || action === 'unlock') setStanding((old) => ({ ...old, locked: action === 'lock' }));
+      if (action === 'lower_hand' && person) forgetHand(person);
+      if (action === 'promote' || action === 'demote') readAgain();
+    },
+  };
+}

@@ -1,0 +1,73 @@
+import { ExternalE2EEKeyProvider, RoomEvent, Track } from 'livekit-client';
+import { type CSSProperties, useEffect, useRef } from 'react';
+import type { MediaDevice, PictureProps } from './mediaTypes';
+
+const style: CSSProperties = { position: 'absolute', inset: 0, width: '100%', height: '100%' };
+
+export function Picture({ track, isWhole, isMirrored }: PictureProps) {
+  const video = useRef<HTMLVideoElement>(null);
+  useEffect(() => {
+    const element = video.current!;
+    track.attach(element);
+    return () => void track.detach(element);
+  }, [track]);
+  return (
+    <video
+      ref={video}
+      muted
+      playsInline
+      aria-hidden
+      style={{ ...style, objectFit: isWhole ? 'contain' : 'cover', transform: isMirrored ? 'scaleX(-1)' : undefined }}
+    />
+  );
+}
+
+/** The largest one is what the person looks at. */
+function mainVideo(): HTMLVideoElement | undefined {
+  const area = ({ clientWidth, clientHeight }: HTMLVideoElement) => clientWidth * clientHeight;
+  return [...document.querySelectorAll('video')].sort((a, b) => area(b) - area(a))[0];
+}
+
+export const media: MediaDevice = {
+  prepare() {},
+
+  async encrypt(key) {
+    const keyProvider = new ExternalE2EEKeyProvider();
+    await keyProvider.setKey(key);
+    const worker = new Worker(new URL('./cipherWorker', window.location.href));
+    return { options: { keyProvider, worker }, close: () => worker.terminate() };
+  },
+
+  hear(room, isTrusted) {
+    room
+      .on(RoomEvent.TrackSubscribed, (track, publication) => {
+        if (track.kind === Track.Kind.Audio && isTrusted(publication)) document.body.append(track.attach());
+      })
+      .on(RoomEvent.TrackUnsubscribed, (track) => {
+        if (track.kind === Track.Kind.Audio) for (const element of track.detach()) element.remove();
+      })
+      // A browser keeps a page silent until somebody has touched it.
+      .on(RoomEvent.AudioPlaybackStatusChanged, () => {
+        const start = () => room.startAudio().catch(() => {});
+        if (!room.canPlaybackAudio) window.addEventListener('click', start, { once: true, capture: true });
+      });
+  },
+
+  async startSound() {},
+  async stopSound() {},
+  choosesOutput: false,
+  outputs: async () => [],
+  async selectOutput() {},
+
+  losesPictures: false,
+  canShareScreen: !!navigator.mediaDevices?.getDisplayMedia,
+  canMinimize: document.pictureInPictureEnabled === true,
+  minimize() {
+    mainVideo()
+      ?.requestPictureInPicture()
+      .catch(() => {});
+  },
+  setEffects() {},
+  hasEffects: false,
+  usesScreenReader: async () => false,
+};

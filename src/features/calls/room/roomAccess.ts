@@ -1,0 +1,71 @@
+/** Who may do what in the room of a group call or a call link. The backend decides all of it; this only asks. */
+import { supabase } from '@/foundation/backend/backend';
+import { callProcedure } from '@/foundation/backend/procedure';
+import { refusalOf } from '../passes';
+
+export interface RoomAccess {
+  host: boolean;
+  owner: string | null;
+  /** Co-hosts. */
+  hosts: string[];
+  locked: boolean;
+  banned: boolean;
+  /** Null: never asked to be let in. */
+  admission: string | null;
+  ended: boolean;
+  joined: boolean;
+}
+
+export interface LobbyEntry {
+  user_id: string;
+  name: string;
+}
+
+export type HostAction =
+  'mute' | 'lower_hand' | 'promote' | 'demote' | 'remove' | 'mute_all' | 'lock' | 'unlock' | 'end' | 'time_up';
+
+const NO_ACCESS: RoomAccess = {
+  host: false,
+  owner: null,
+  hosts: [],
+  locked: false,
+  banned: false,
+  admission: null,
+  ended: false,
+  joined: false,
+};
+
+export async function roomAccess(room: string): Promise<RoomAccess> {
+  const access = { ...NO_ACCESS, ...(await callProcedure<Partial<RoomAccess> | null>('call_room_access', { room })) };
+  return { ...access, hosts: Array.isArray(access.hosts) ? access.hosts : [] };
+}
+
+/** "admitted", or why not yet or not at all. */
+export const requestAdmission = async (room: string): Promise<string> =>
+  (await callProcedure<string | null>('request_call_admission', { room })) || 'waiting';
+
+export const lobby = async (room: string): Promise<LobbyEntry[]> =>
+  (await callProcedure<LobbyEntry[] | null>('call_lobby', { room })) ?? [];
+
+export const decideAdmission = (room: string, person: string, admit: boolean): Promise<void> =>
+  callProcedure('decide_call_admission', { room, person, admit });
+
+/** Tells how many were let in. */
+export async function admitAll(room: string): Promise<number> {
+  const count = await callProcedure<unknown>('admit_all_call', { room });
+  return typeof count === 'number' ? count : 0;
+}
+
+export async function hostAction(room: string, action: HostAction, person?: string): Promise<void> {
+  const { error } = await supabase.functions.invoke('ruzu-call-host', { body: { room, action, person } });
+  if (error) throw error;
+}
+
+const REFUSALS = ['waiting', 'denied', 'none', 'locked', 'removed', 'ended'] as const;
+export type JoinRefusal = (typeof REFUSALS)[number] | 'other';
+
+/** Why the host's side gave no pass; "other" for any trouble that has nothing to do with it. */
+export async function joinRefusal(error: unknown): Promise<JoinRefusal> {
+  const refusal = await refusalOf(error).catch(() => null);
+  return REFUSALS.find((word) => word === refusal?.word) ?? (refusal?.status === 423 ? 'locked' : 'other');
+}

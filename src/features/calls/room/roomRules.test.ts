@@ -1,0 +1,155 @@
+import { clockText } from './callClock';
+import { callPrefs, setCallPref } from './callPrefs';
+import { callChoices, forgetCallChoices, rememberChoices } from './choices';
+import { memberRights } from './HostPanel';
+import { newController } from './ladder';
+import { isAloneTooLong, lonelyStep, NOT_ALONE, timeLeft } from './limitTimers';
+import { addSample, NO_TOTALS, qualityLog } from './qualityReport';
+import { createRate } from './reactions';
+import { joinRefusal } from './roomAccess';
+import { cornerAt } from './SmallPicture';
+import { outputInForce } from './soundOutput';
+import { STEADY_START, steadyStep } from './steadyNotice';
+import { mayStartCamera } from './useCamera';
+
+const MINUTE = 60_000;
+
+test.each([
+  [null, null],
+  [3600, null],
+  [301, null],
+  [299, 5],
+  [240, 4],
+  [1, 1],
+  [0, 'over'],
+  [-30, 'over'],
+])('with %s seconds left it says %s', (seconds, expected) => {
+  expect(timeLeft(seconds === null ? null : 1000 * seconds, 0)).toBe(expected);
+});
+
+test.each<[string, number[], Partial<Record<'aloneMinutes' | 'waitAloneMinutes', number>>, number | null]>([
+  ['nobody ever came', [0], {}, 15],
+  ['they left in the third minute', [1, 1, 1, 0], {}, 8],
+  ['somebody looked in again', [1, 0, 0, 0, 1, 0], {}, 10],
+  ['no limit after company', [1, 0], { aloneMinutes: 0 }, null],
+  ['no limit after company, but nobody came', [0], { aloneMinutes: 0 }, 15],
+])('who sits alone is let go: %s', (_, people, changes, endsAfter) => {
+  const limits = { aloneMinutes: 5, waitAloneMinutes: 15, ...changes };
+  let state = NOT_ALONE;
+  let ended: number | null = null;
+  for (let minute = 0; minute < 30 && ended === null; minute++) {
+    state = lonelyStep(state, people[minute] ?? people.at(-1)!, minute * MINUTE);
+    if (isAloneTooLong(state, limits, minute * MINUTE)) ended = minute;
+  }
+  expect(ended).toBe(endsAfter);
+});
+
+test('a notice shows after three seconds and goes after eight', () => {
+  const seen: string[] = [];
+  let state = STEADY_START;
+  for (let second = 0; second < 30; second++) {
+    const isWeak = (second >= 2 && second < 4) || (second >= 6 && second < 12);
+    const next = steadyStep(state, isWeak, 1000 * second);
+    if (next.shown !== state.shown) seen.push(`${next.shown ? 'shown' : 'gone'} at ${second}`);
+    state = next;
+  }
+  expect(seen).toEqual(['shown at 9', 'gone at 20']);
+});
+
+test('what somebody chose outlives eight calls, counted from its first word', () => {
+  for (let call = 1; call <= 8; call++) rememberChoices(`call ${call}`, { micOff: true });
+  rememberChoices('call 1', { camOff: true });
+  expect(callChoices('call 1')).toMatchObject({ micOff: true, camOff: true, held: false });
+  rememberChoices('call 9', { held: true });
+  expect(callChoices('call 1').micOff).toBe(false);
+  expect(callChoices('call 2').micOff).toBe(true);
+  forgetCallChoices('call 2');
+  expect(callChoices('call 2').micOff).toBe(false);
+});
+
+const member = { id: 'm', name: 'M', micOn: true };
+test.each([
+  ['the owner about a member', { owner: 'me', hosts: [] }, 'mute promote remove'],
+  ['the owner about a co-host', { owner: 'me', hosts: ['m'] }, 'mute demote remove'],
+  ['a co-host about a member', { owner: 'x', hosts: ['me'] }, 'mute promote remove'],
+  ['a co-host about another', { owner: 'x', hosts: ['me', 'm'] }, 'mute'],
+  ['a co-host about the owner', { owner: 'm', hosts: ['me'] }, 'mute'],
+])('a host may only do what the backend allows: %s', (_, call, expected) => {
+  const rights = Object.entries(memberRights(member, { ...call, hands: [] }, 'me'));
+  expect(rights.flatMap(([name, may]) => (may ? name : [])).join(' ')).toBe(expected);
+});
+
+test('the quality report counts unknown figures as none and needs ten seconds', () => {
+  const sample = { lossPct: 3, rttMs: 100, sentKbps: 400, poor: false, limitedBy: 'bandwidth' };
+  const controller = newController('vp8', 2, 4);
+  let totals = NO_TOTALS;
+  for (let n = 0; n < 5; n++) {
+    expect(qualityLog(totals)).toBeNull();
+    const lossPct = n < 3 ? 3 : Number.NaN;
+    totals = addSample(totals, { ...sample, lossPct }, { framesPerSecond: 24, frameWidth: 640 }, controller);
+  }
+  const phone = { model: 'A', systemVersion: '13', totalMemory: 3.84e9 } as Parameters<typeof qualityLog>[1];
+  expect(qualityLog(totals, phone)).toMatchObject({
+    secs: 10,
+    loss: 1.8,
+    rtt: 100,
+    kbps: 400,
+    bwPct: 100,
+    gb: 3.8,
+    w: 640,
+  });
+});
+
+test.each([
+  [[], null, true, 'speaker'],
+  [[], null, false, 'earpiece'],
+  [['bluetooth', 'headset'], null, true, 'bluetooth'],
+  [['headset'], 'speaker', false, 'speaker'],
+  [['headset'], 'bluetooth', false, 'headset'],
+] as const)('with %j and the choice %s the call is heard in the right place', (offered, chosen, pictures, output) => {
+  expect(outputInForce(offered, chosen, pictures)).toBe(output);
+});
+
+test('the clock of a call', () => {
+  const texts = [7, 750, 3599, 3600, 3723].map((seconds) => clockText(1000 * seconds));
+  expect(texts).toEqual(['0:07', '12:30', '59:59', '1:00:00', '1:02:03']);
+});
+
+test('a small picture goes to the corner where it was let go', () => {
+  expect(cornerAt(100, 700, 390, 844)).toEqual({ isTop: false, isLeft: true });
+  expect(cornerAt(300, 100, 390, 844)).toEqual({ isTop: true, isLeft: false });
+});
+
+test('in a full group no camera turns on by itself', () => {
+  const starts = (videoMaxPeople: number | undefined, others: number, isGroup = true) =>
+    mayStartCamera({ isGroup, videoMaxPeople }, others);
+  expect([starts(undefined, 5), starts(undefined, 6), starts(0, 30), starts(1, 1, false)]).toEqual([
+    true,
+    false,
+    true,
+    true,
+  ]);
+});
+
+test('at most three reactions go out within a second', () => {
+  const mayGo = createRate();
+  expect([0, 100, 200, 999, 1000, 1050].map(mayGo)).toEqual([true, true, true, false, true, false]);
+});
+
+test('choices for all calls are kept', () => {
+  expect(callPrefs()).toEqual({ lowData: false, noiseFilter: true, backgroundBlur: false });
+  setCallPref('noiseFilter', false);
+  setCallPref('backgroundBlur', true);
+  expect(callPrefs()).toEqual({ lowData: false, noiseFilter: false, backgroundBlur: true });
+});
+
+/** What the function answers, and how the screen reads it. */
+test.each([
+  [undefined, 'other'],
+  [new Response('locked', { status: 423 }), 'locked'],
+  [new Response('{"error":"denied"}', { status: 423 }), 'denied'],
+  [new Response('{"error":"call_full"}', { status: 403 }), 'other'],
+  [new Response('{"error":"none"}', { status: 403 }), 'none'],
+])('a refused pass tells why', async (context, expected) => {
+  expect(await joinRefusal({ context })).toBe(expected);
+});

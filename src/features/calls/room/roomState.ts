@@ -1,0 +1,82 @@
+/** What the media client knows of a room, as the view needs it. */
+import {
+  ConnectionQuality,
+  ConnectionState,
+  type Participant,
+  type RemoteParticipant,
+  type RemoteTrackPublication,
+  type Room,
+  RoomEvent,
+  Track,
+} from 'livekit-client';
+import { useEffect, useReducer } from 'react';
+import { isTrusted } from './joinRoom';
+
+const CHANGES = [
+  RoomEvent.ParticipantConnected,
+  RoomEvent.ParticipantDisconnected,
+  RoomEvent.TrackPublished,
+  RoomEvent.TrackUnpublished,
+  RoomEvent.TrackSubscribed,
+  RoomEvent.TrackUnsubscribed,
+  RoomEvent.TrackMuted,
+  RoomEvent.TrackUnmuted,
+  RoomEvent.LocalTrackPublished,
+  RoomEvent.LocalTrackUnpublished,
+  RoomEvent.ConnectionQualityChanged,
+  RoomEvent.ConnectionStateChanged,
+] as const;
+
+/** Something that others send and that may be shown or heard. */
+export interface Sent {
+  from: RemoteParticipant;
+  publication: RemoteTrackPublication;
+}
+
+export interface RoomState {
+  isConnected: boolean;
+  isReconnecting: boolean;
+  others: readonly RemoteParticipant[];
+  sent: readonly Sent[];
+  /** Those that are on. */
+  cameras: readonly Sent[];
+  screen: Sent | undefined;
+  isMicOn: boolean;
+}
+
+export const hasWeakLink = ({ connectionQuality: quality }: Participant): boolean =>
+  quality === ConnectionQuality.Poor || quality === ConnectionQuality.Lost;
+
+function read(room: Room, isEncrypted: boolean): RoomState {
+  const others = [...room.remoteParticipants.values()];
+  const sent = others.flatMap((from) =>
+    [...from.trackPublications.values()]
+      .map((publication) => ({ from, publication: publication as RemoteTrackPublication }))
+      .filter(({ publication }) => isTrusted(publication, isEncrypted)),
+  );
+  const from = (source: Track.Source) =>
+    sent.filter(({ publication }) => publication.source === source && !publication.isMuted);
+  return {
+    isConnected: room.state === ConnectionState.Connected,
+    isReconnecting: room.state === ConnectionState.Reconnecting || room.state === ConnectionState.SignalReconnecting,
+    others,
+    sent,
+    cameras: from(Track.Source.Camera),
+    screen: from(Track.Source.ScreenShare).find(({ publication }) => publication.track),
+    isMicOn: room.localParticipant.isMicrophoneEnabled,
+  };
+}
+
+/** Draws its component anew at each change in the room. */
+export function useRoomState(room: Room, isEncrypted: boolean): RoomState {
+  const [, redraw] = useReducer((count: number) => count + 1, 0);
+  useEffect(() => {
+    for (const event of CHANGES) room.on(event, redraw);
+    // Something may have happened since the first render.
+    redraw();
+    return () => {
+      for (const event of CHANGES) room.off(event, redraw);
+    };
+  }, [room]);
+  return read(room, isEncrypted);
+}

@@ -1,0 +1,46 @@
+/** Where the call is heard: at the ear, aloud, or in whatever is plugged in or paired. */
+import { useEffect, useState } from 'react';
+import { media } from './media';
+import type { SoundOutput } from './mediaTypes';
+
+const LOOK_MS = 4000;
+
+export function outputInForce(
+  offered: readonly SoundOutput[],
+  chosen: SoundOutput | null,
+  hasPictures: boolean,
+): SoundOutput {
+  // A headset that was unplugged gives way until it is back.
+  if (chosen && (chosen === 'speaker' || chosen === 'earpiece' || offered.includes(chosen))) return chosen;
+  const plugged = (['bluetooth', 'headset'] as const).find((output) => offered.includes(output));
+  return plugged ?? (hasPictures ? 'speaker' : 'earpiece');
+}
+
+export function useSoundOutput(hasPictures: boolean) {
+  const [offered, setOffered] = useState<readonly SoundOutput[]>([]);
+  const [chosen, choose] = useState<SoundOutput | null>(null);
+  const output = outputInForce(offered, chosen, hasPictures);
+
+  useEffect(() => {
+    if (!media.choosesOutput) return;
+    const look = () =>
+      media.outputs().then(
+        (found) => setOffered((old) => (old.join() === found.join() ? old : found)),
+        () => {},
+      );
+    look();
+    const timer = setInterval(look, LOOK_MS);
+    return () => clearInterval(timer);
+  }, []);
+  useEffect(() => void media.selectOutput(output), [output]);
+
+  return {
+    output,
+    offered,
+    choose,
+    /** Nobody holds a phone to the ear and looks at it. */
+    leaveEar() {
+      if (output === 'earpiece' && !chosen) choose('speaker');
+    },
+  };
+}

@@ -1,0 +1,21 @@
+/** Keeps a notice calm whose reason comes and goes: it shows late and goes later. */
+
+const SHOW_AFTER_MS = 3000;
+const HIDE_AFTER_MS = 8000;
+
+export interface SteadyState {
+  shown: boolean;
+  /** When the condition changed last, or the notice. */
+  since: number | null;
+  /** The condition as it was seen last. */
+  was: boolean;
+}
+
+export const STEADY_START: SteadyState = { shown: false, since: null, was: false };
+
+export function steadyStep(state: SteadyState, holds: boolean, now: number): SteadyState {
+  if (holds !== state.was) return { shown: state.shown, since: now, was: holds };
+  if (state.since === null || holds === state.shown) return state;
+  const isDue = now - state.since >= (holds ? SHOW_AFTER_MS : HIDE_AFTER_MS);
+  return isDue ? { shown: holds, since: now, was: holds } : state;
+}

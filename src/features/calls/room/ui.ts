@@ -1,0 +1,1 @@
+export { CallRoom } from './CallRoom';

@@ -1,0 +1,63 @@
+/** Notices of a call that come and go by themselves. */
+import { useEffect, useRef, useState } from 'react';
+import { STEADY_START, steadyStep } from './steadyNotice';
+import { useLatest } from './useLatest';
+
+const STEADY_MS = 1000;
+const CAMERA_BANNER_MS = 9000;
+const HIDE_CONTROLS_MS = 6000;
+
+/** True once it has held for a while, until it has been gone for a while. */
+export function useSteady(holds: boolean): boolean {
+  const [state, setState] = useState(STEADY_START);
+  const latest = useLatest(holds);
+  useEffect(() => {
+    const timer = setInterval(() => setState((old) => steadyStep(old, latest.current, Date.now())), STEADY_MS);
+    return () => clearInterval(timer);
+  }, [latest]);
+  return state.shown;
+}
+
+/** Offers to turn on one's own camera when the first of the others appears. */
+export function useCameraBanner(othersHaveCamera: boolean, isOwnOn: boolean) {
+  const [isShown, setShown] = useState(false);
+  const ownOn = useLatest(isOwnOn);
+  useEffect(() => {
+    if (!othersHaveCamera || ownOn.current) return;
+    setShown(true);
+    const timer = setTimeout(setShown, CAMERA_BANNER_MS, false);
+    return () => {
+      clearTimeout(timer);
+      setShown(false);
+    };
+  }, [othersHaveCamera, ownOn]);
+  return { isShown: isShown && !isOwnOn, hide: () => setShown(false) };
+}
+
+/** The buttons leave a picture alone when nobody needs them. */
+export function useControlsHiding(mayHide: boolean) {
+  const [isHidden, setHidden] = useState(false);
+  const [touches, setTouches] = useState(0);
+  const lastMove = useRef(0);
+  // biome-ignore lint/correctness/useExhaustiveDependencies(touches): each one starts the wait again.
+  useEffect(() => {
+    if (!mayHide) return setHidden(false);
+    if (isHidden) return;
+    const timer = setTimeout(setHidden, HIDE_CONTROLS_MS, true);
+    return () => clearTimeout(timer);
+  }, [mayHide, isHidden, touches]);
+  const touch = () => setTouches((count) => count + 1);
+  return {
+    isHidden: mayHide && isHidden,
+    touch,
+    toggle: () => setHidden((hidden) => !hidden),
+    /** Whoever moves the mouse looks for a button. */
+    onMouseMove() {
+      const now = Date.now();
+      if (now - lastMove.current < 500) return;
+      lastMove.current = now;
+      setHidden(false);
+      touch();
+    },
+  };
+}

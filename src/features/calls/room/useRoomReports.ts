@@ -1,0 +1,32 @@
+/** Tells the screen that mounted the room what happens in it. */
+import { useEffect, useRef } from 'react';
+import type { CallRoomProps } from '../roomTypes';
+import type { RoomState } from './roomState';
+import { useLatest } from './useLatest';
+
+/** After a lost connection the client forgets everybody for a moment, and who lost theirs is away as long. */
+const LEFT_MS = 4000;
+
+export function useRoomReports({ isConnected, others }: RoomState, props: CallRoomProps): void {
+  const latest = useLatest(props);
+  const hadOthers = useRef(false);
+  const count = others.length;
+  const hasMedia = others.some(({ trackPublications }) => trackPublications.size > 0);
+
+  useEffect(() => {
+    if (isConnected) latest.current.onConnected?.();
+  }, [isConnected, latest]);
+  useEffect(() => {
+    if (hasMedia) latest.current.onRemoteMedia?.();
+  }, [hasMedia, latest]);
+  useEffect(() => latest.current.onPeople?.(count), [count, latest]);
+  useEffect(() => {
+    if (count) hadOthers.current = true;
+    if (count || !isConnected || !hadOthers.current) return;
+    const timer = setTimeout(() => {
+      hadOthers.current = false;
+      latest.current.onAllLeft?.();
+    }, LEFT_MS);
+    return () => clearTimeout(timer);
+  }, [count, isConnected, latest]);
+}

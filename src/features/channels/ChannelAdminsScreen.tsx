@@ -1,0 +1,100 @@
+/** Who writes in a channel beside its owner. */
+import { useCallback, useState } from 'react';
+import { StyleSheet } from 'react-native';
+import { Avatar, InfoPage } from '@/features/people';
+import { showAlert } from '@/foundation/alerts';
+import { useLoaded } from '@/foundation/timing/useLoaded';
+import { EmptyState } from '@/foundation/ui/EmptyState';
+import { FaceRow } from '@/foundation/ui/FaceRow';
+import { Body, Card, IconButton, Row, Sep } from '@/foundation/ui/kit';
+import { WaitingScreen } from '@/foundation/ui/lazyViews';
+import { Sheet, type SheetOption } from '@/foundation/ui/sheets';
+import { colors, space } from '@/foundation/ui/theme';
+import { useI18n } from '@/i18n/engine';
+import { useChats } from '@/messaging/list/ChatsProvider';
+import { formatPhone } from '@/session/phoneNumbers';
+import { addChannelAdmin, channelAdmins, MOST_ADMINS, removeChannelAdmin } from './channelService';
+
+const MOST_OFFERED = 60;
+
+export function ChannelAdminsScreen({ id }: { id: string }) {
+  const { t } = useI18n();
+  const { chats } = useChats();
+  const { value: admins, failed, load } = useLoaded(useCallback(() => channelAdmins(id), [id]));
+  const [running, setRunning] = useState(0);
+  const [isAdding, setAdding] = useState(false);
+
+  const run = async (change: () => Promise<unknown>) => {
+    setRunning((count) => count + 1);
+    try {
+      await change();
+    } catch {
+      showAlert('', t.actionFailed);
+    }
+    await load();
+    setRunning((count) => count - 1);
+  };
+  const askToRemove = (person: string, name: string) =>
+    showAlert(t.removeChannelAdmin, name, [
+      { text: t.cancel, style: 'cancel' },
+      { text: t.removeChannelAdmin, style: 'destructive', onPress: () => run(() => removeChannelAdmin(id, person)) },
+    ]);
+
+  if (!admins) {
+    return (
+      <InfoPage title={t.channelAdmins}>
+        <WaitingScreen failed={failed} retry={load} />
+      </InfoPage>
+    );
+  }
+
+  const offered = (): SheetOption[] => {
+    const known = new Set(admins.map((admin) => admin.user_id));
+    const options = (chats ?? [])
+      .filter(({ is_group, kind, other_id }) => !is_group && kind !== 'business' && other_id && !known.has(other_id))
+      .slice(0, MOST_OFFERED)
+      .map(({ other_id, other_name, other_phone }) => ({
+        icon: 'user' as const,
+        label: other_name || formatPhone(other_phone),
+        onPress: () => run(() => addChannelAdmin(id, other_id!)),
+      }));
+    return options.length ? options : [{ label: t.noChatsToPick, onPress: () => {} }];
+  };
+
+  const isFull = admins.length >= MOST_ADMINS;
+  return (
+    <InfoPage title={t.channelAdmins} busy={running > 0}>
+      <Body style={styles.hint}>{t.channelAdminsHint}</Body>
+      {!isFull && (
+        <Card>
+          <Row icon="userPlus" title={t.addChannelAdmin} onPress={() => setAdding(true)} />
+        </Card>
+      )}
+      {admins.length === 0 ? (
+        <EmptyState icon="shield" text={t.noChannelAdmins} />
+      ) : (
+        <Card>
+          {admins.map(({ user_id: person, name }, at) => [
+            at > 0 && <Sep key={`${person} line`} inset={72} />,
+            <FaceRow
+              key={person}
+              face={<Avatar id={person} name={name} size={44} />}
+              name={name}
+              action={
+                <IconButton
+                  icon="close"
+                  label={`${t.removeChannelAdmin}: ${name}`}
+                  color={colors.danger}
+                  onPress={() => askToRemove(person, name)}
+                />
+              }
+            />,
+          ])}
+        </Card>
+      )}
+      <Sheet visible={isAdding} onClose={() => setAdding(false)} title={t.addChannelAdmin} options={offered()} />
+    </InfoPage>
+  );
+}
+
+const styles = StyleSheet.create({ hint: { marginHorizontal: space(3) } });

@@ -1,0 +1,130 @@
+/** Where people find channels. */
+import { FlashList } from '@shopify/flash-list';
+import { type Href, router } from 'expo-router';
+import { memo, useCallback, useEffect, useState } from 'react';
+import { StyleSheet, Text, View } from 'react-native';
+import { Avatar } from '@/features/people';
+import { showAlert } from '@/foundation/alerts';
+import { useLoaded } from '@/foundation/timing/useLoaded';
+import { EmptyState } from '@/foundation/ui/EmptyState';
+import { FaceRow } from '@/foundation/ui/FaceRow';
+import { Card, Row, Screen, SearchField, TopBar } from '@/foundation/ui/kit';
+import { WaitingScreen } from '@/foundation/ui/lazyViews';
+import { colors, fonts, fs, space } from '@/foundation/ui/theme';
+import { useI18n } from '@/i18n/engine';
+import { type Channel, findChannels, follow, myFollows } from './channelService';
+import { FollowButton } from './FollowButton';
+
+const TYPING_MS = 350;
+
+interface Found extends Channel {
+  isFollowed: boolean;
+}
+
+async function find(query: string): Promise<Found[]> {
+  const [channels, follows] = await Promise.all([findChannels(query), myFollows().catch(() => [])]);
+  const followed = new Set(follows);
+  return channels.map((channel) => ({ ...channel, isFollowed: followed.has(channel.id) }));
+}
+
+const withFollow = (channel: Found, isFollowed: boolean): Found =>
+  channel.isFollowed === isFollowed
+    ? channel
+    : { ...channel, isFollowed, followers: Math.max(0, channel.followers + (isFollowed ? 1 : -1)) };
+
+export function DirectoryScreen() {
+  const { t } = useI18n();
+  const [query, setQuery] = useState('');
+  /** Trails behind what is typed. */
+  const [asked, setAsked] = useState('');
+  const { value: channels, failed, load, change } = useLoaded(useCallback(() => find(asked), [asked]));
+  useEffect(() => {
+    const timer = setTimeout(setAsked, query ? TYPING_MS : 0, query);
+    return () => clearTimeout(timer);
+  }, [query]);
+
+  const setFollow = useCallback(
+    async (id: string, on: boolean) => {
+      const show = (isFollowed: boolean) =>
+        change((all) => all?.map((channel) => (channel.id === id ? withFollow(channel, isFollowed) : channel)));
+      show(on);
+      try {
+        await follow(id, on);
+      } catch {
+        show(!on);
+        showAlert('', t.actionFailed);
+      }
+    },
+    [change, t],
+  );
+  const renderItem = useCallback(
+    ({ item }: { item: Found }) => <ChannelRow channel={item} setFollow={setFollow} />,
+    [setFollow],
+  );
+
+  return (
+    <Screen>
+      <View style={styles.column}>
+        <TopBar title={t.channels} />
+        <SearchField label={t.searchChannels} value={query} onChange={setQuery} />
+        <FlashList
+          data={channels ?? []}
+          keyExtractor={({ id }) => id}
+          renderItem={renderItem}
+          keyboardShouldPersistTaps="handled"
+          maintainVisibleContentPosition={{ disabled: true }}
+          ListHeaderComponent={
+            <View style={styles.header}>
+              <Card>
+                <Row icon="plus" title={t.createChannel} onPress={() => router.push('/channel/edit' as Href)} />
+              </Card>
+              {!query && (
+                <Text role="heading" style={styles.heading}>
+                  {t.popularChannels}
+                </Text>
+              )}
+            </View>
+          }
+          ListEmptyComponent={
+            channels && !failed ? (
+              <EmptyState icon="megaphone" text={t.noChannelsFound} />
+            ) : (
+              <WaitingScreen failed={failed} retry={load} />
+            )
+          }
+        />
+      </View>
+    </Screen>
+  );
+}
+
+interface ChannelRowProps {
+  channel: Found;
+  setFollow: (id: string, on: boolean) => void;
+}
+
+const ChannelRow = memo(function ChannelRow({ channel, setFollow }: ChannelRowProps) {
+  const { t } = useI18n();
+  const { id, name, description, photo_path, followers, isFollowed } = channel;
+  return (
+    <FaceRow
+      face={<Avatar id={id} name={name} path={photo_path} />}
+      name={name}
+      detail={[t.followersCount(followers), description].filter(Boolean).join(' · ')}
+      onPress={() => router.push(`/channel/${id}` as Href)}
+      action={<FollowButton isFollowing={isFollowed} onPress={() => setFollow(id, !isFollowed)} />}
+    />
+  );
+});
+
+const styles = StyleSheet.create({
+  column: { flex: 1, width: '100%', maxWidth: 560, alignSelf: 'center' },
+  header: { gap: space(5), paddingHorizontal: space(4), paddingTop: space(4), paddingBottom: space(2) },
+  heading: {
+    paddingHorizontal: space(3),
+    fontFamily: fonts.bodyBold,
+    fontSize: fs(13),
+    color: colors.muted,
+    textTransform: 'uppercase',
+  },
+});

@@ -1,0 +1,108 @@
+/** The updates of a channel, which read upwards like a chat: the newest stands at the bottom. */
+import { FlashList } from '@shopify/flash-list';
+import { useCallback, useMemo } from 'react';
+import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
+import { Avatar } from '@/features/people';
+import { Body, Title } from '@/foundation/ui/kit';
+import { LoadError } from '@/foundation/ui/SettingsPage';
+import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
+import { useI18n } from '@/i18n/engine';
+import { dayLabel, isSameDay } from '@/i18n/times';
+import type { Channel, ChannelPost } from './channelService';
+import { PostCard } from './PostCard';
+import type { useFeed } from './useFeed';
+
+interface FeedProps {
+  feed: ReturnType<typeof useFeed>;
+  channel: Channel | null | undefined;
+  openMenu: (post: ChannelPost) => void;
+}
+
+export function Feed({ feed, channel, openMenu }: FeedProps) {
+  const { t, lang } = useI18n();
+  const { posts, failed, refresh, loadOlder, react } = feed;
+  const rows = useMemo(() => (posts ? [...posts].reverse() : []), [posts]);
+  const renderItem = useCallback(
+    ({ item, index }: { item: ChannelPost; index: number }) => {
+      const older = rows[index - 1];
+      return (
+        <View style={styles.post}>
+          {(!older || !isSameDay(older.created_at, item.created_at)) && (
+            <Text style={styles.day}>{dayLabel(item.created_at, lang, t.today, t.yesterday)}</Text>
+          )}
+          <PostCard post={item} react={react} openMenu={openMenu} />
+        </View>
+      );
+    },
+    [rows, react, openMenu, lang, t],
+  );
+  return (
+    <FlashList
+      data={rows}
+      keyExtractor={idOf}
+      getItemType={kindOf}
+      renderItem={renderItem}
+      onStartReached={loadOlder}
+      onStartReachedThreshold={0.4}
+      maintainVisibleContentPosition={{ startRenderingFromBottom: true, autoscrollToBottomThreshold: 0.2 }}
+      keyboardShouldPersistTaps="handled"
+      contentContainerStyle={styles.content}
+      ListHeaderComponent={channel ? <Introduction channel={channel} /> : null}
+      ListEmptyComponent={
+        <View style={styles.empty}>
+          {failed ? (
+            <LoadError onRetry={refresh} />
+          ) : posts ? (
+            <Body>{t.noPostsYet}</Body>
+          ) : (
+            <ActivityIndicator color={colors.primary} />
+          )}
+        </View>
+      }
+    />
+  );
+}
+
+const idOf = ({ id }: ChannelPost) => id;
+const kindOf = ({ kind }: ChannelPost) => kind;
+
+function Introduction({ channel: { id, name, description, photo_path } }: { channel: Channel }) {
+  const { t } = useI18n();
+  return (
+    <View style={styles.introduction}>
+      <Avatar id={id} name={name} path={photo_path} size={72} />
+      <Title style={styles.name}>{name}</Title>
+      {!!description && <Body style={styles.about}>{description}</Body>}
+      <Text style={styles.note}>{t.channelOnlyOwner}</Text>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  content: { padding: 12 },
+  post: { paddingTop: 10 },
+  day: {
+    alignSelf: 'center',
+    marginBottom: 10,
+    paddingHorizontal: 12,
+    paddingVertical: 4,
+    borderRadius: radius.sm,
+    overflow: 'hidden',
+    fontFamily: fonts.bodySemi,
+    fontSize: fs(12.5),
+    color: colors.inkSoft,
+    backgroundColor: colors.lineSoft,
+  },
+  empty: { alignItems: 'center', paddingVertical: space(8) },
+  introduction: {
+    alignItems: 'center',
+    gap: space(2),
+    width: '100%',
+    maxWidth: 520,
+    alignSelf: 'center',
+    padding: space(5),
+  },
+  name: { fontSize: fs(23), lineHeight: fs(29), textAlign: 'center' },
+  about: { textAlign: 'center' },
+  note: { fontFamily: fonts.body, fontSize: fs(13.5), lineHeight: fs(19), color: colors.muted, textAlign: 'center' },
+});

@@ -1,0 +1,83 @@
+/** Where the owner and the admins of a channel write: a text, with one photo or without. */
+import { Image } from 'expo-image';
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { showAlert } from '@/foundation/alerts';
+import { typedSince } from '@/foundation/text/typedSince';
+import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
+import { Icon } from '@/foundation/ui/icons/Icon';
+import { IconButton, Tap } from '@/foundation/ui/kit';
+import { SendBar } from '@/foundation/ui/SendBar';
+import { colors, radius, space } from '@/foundation/ui/theme';
+import { useI18n } from '@/i18n/engine';
+import { choosePhoto } from '@/media/choosePhoto';
+import type { MediaItem } from '@/media/pick';
+import { files } from '@/platform/files';
+import { postToChannel } from './channelService';
+
+const PHOTO_SIDE = 640;
+
+interface Chosen {
+  item: MediaItem;
+  /** Its address for the screen. */
+  shown: string;
+}
+
+export function PostComposer({ channel, onSent }: { channel: string; onSent: () => void }) {
+  const { t } = useI18n();
+  const [text, setText] = useState('');
+  const [photo, setPhoto] = useState<Chosen | null>(null);
+  const { busy, run } = useOneAtATime();
+
+  const choose = async () => {
+    const item = await choosePhoto('library', t, PHOTO_SIDE, false);
+    if (item) setPhoto({ item, shown: await files.showable(item.uri) });
+  };
+  const send = () =>
+    run(async () => {
+      const body = text.trim();
+      if (!body && !photo) return;
+      try {
+        await postToChannel(channel, body, photo?.item ?? null);
+      } catch {
+        showAlert('', t.postFailed);
+        return;
+      }
+      // Both can be used meanwhile, for the next update.
+      setText((now) => typedSince(now, text));
+      setPhoto((now) => (now === photo ? null : now));
+      onSent();
+    });
+
+  return (
+    <>
+      {photo && (
+        <View style={styles.preview}>
+          <Image source={{ uri: photo.shown }} style={styles.photo} />
+          <Tap role="button" aria-label={t.cancel} hitSlop={10} onPress={() => setPhoto(null)} style={styles.drop}>
+            <Icon name="close" size={15} color={colors.white} strokeWidth={2.6} />
+          </Tap>
+        </View>
+      )}
+      <SendBar label={t.writePost} value={text} onChange={setText} busy={busy} mayBeEmpty={!!photo} onSend={send}>
+        <IconButton icon="image" label={t.photo} onPress={choose} color={colors.primary} />
+      </SendBar>
+    </>
+  );
+}
+
+const styles = StyleSheet.create({
+  preview: { alignSelf: 'flex-start', marginTop: space(3), marginStart: space(3) },
+  photo: { width: 64, height: 64, borderRadius: radius.md },
+  drop: {
+    position: 'absolute',
+    top: -8,
+    end: -8,
+    width: 26,
+    height: 26,
+    borderRadius: 13,
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: 'rgba(34,24,18,0.8)',
+  },
+});

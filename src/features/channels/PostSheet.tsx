@@ -1,0 +1,93 @@
+import { StyleSheet, Text, View } from 'react-native';
+import { showAlert } from '@/foundation/alerts';
+import { channelLink } from '@/foundation/links/links';
+import { Tap } from '@/foundation/ui/kit';
+import { shareText } from '@/foundation/ui/share';
+import { Sheet, type SheetOption } from '@/foundation/ui/sheets';
+import { colors, fs, space } from '@/foundation/ui/theme';
+import { useLast } from '@/foundation/ui/useLast';
+import { useI18n } from '@/i18n/engine';
+import { CHANNEL_REACTIONS, type Channel, type ChannelPost, deletePost } from './channelService';
+
+interface PostSheetProps {
+  post: ChannelPost | null;
+  channel: Channel | null | undefined;
+  isOwner: boolean;
+  mayPost: boolean;
+  onClose: () => void;
+  react: (id: string, emoji: string) => void;
+  report: (id: string) => void;
+  onDeleted: (id: string) => void;
+}
+
+/** What can be done with an update: reactions above, the rest below. */
+export function PostSheet(props: PostSheetProps) {
+  const { t } = useI18n();
+  const { channel, isOwner, mayPost, onClose, react, report, onDeleted } = props;
+  const post = useLast(props.post);
+  if (!post) return null;
+  const { id, body, my_reaction: mine } = post;
+
+  const askToDelete = () =>
+    showAlert('', t.deletePost, [
+      { text: t.cancel, style: 'cancel' },
+      {
+        text: t.delete,
+        style: 'destructive',
+        onPress: () =>
+          deletePost(id).then(
+            () => onDeleted(id),
+            () => showAlert('', t.actionFailed),
+          ),
+      },
+    ]);
+  const options: (SheetOption | false)[] = [
+    !!body && {
+      icon: 'share',
+      label: t.sharePost,
+      onPress: () => shareText(`${body}\n\n${channel?.name ?? ''} · ${channelLink(channel?.id ?? '')}`, t),
+    },
+    !mayPost && { icon: 'flag', danger: true, label: t.reportPost, onPress: () => report(id) },
+    isOwner && { icon: 'trash', danger: true, label: t.delete, onPress: askToDelete },
+  ];
+  return (
+    <Sheet
+      visible={!!props.post}
+      onClose={onClose}
+      header={
+        <View style={styles.reactions}>
+          {CHANNEL_REACTIONS.map((emoji) => (
+            <Tap
+              key={emoji}
+              role="button"
+              aria-label={emoji}
+              aria-pressed={emoji === mine}
+              onPress={() => {
+                react(id, emoji);
+                onClose();
+              }}
+              style={({ pressed }) => [styles.reaction, emoji === mine && styles.mine, pressed && styles.pressed]}
+            >
+              <Text style={styles.emoji}>{emoji}</Text>
+            </Tap>
+          ))}
+        </View>
+      }
+      options={options.filter((option) => !!option)}
+    />
+  );
+}
+
+const styles = StyleSheet.create({
+  reactions: {
+    flexDirection: 'row',
+    justifyContent: 'space-between',
+    paddingHorizontal: space(4),
+    paddingTop: space(1),
+    paddingBottom: space(3),
+  },
+  reaction: { width: 48, height: 48, borderRadius: 24, alignItems: 'center', justifyContent: 'center' },
+  mine: { backgroundColor: colors.tint },
+  pressed: { backgroundColor: colors.lineSoft },
+  emoji: { fontSize: fs(28), lineHeight: fs(36) },
+});

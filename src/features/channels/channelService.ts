@@ -1,0 +1,201 @@
+/**
+ * Channels: public feeds that people follow. The rows of follows and reactions are each person's own; the backend lets nobody see
+ * or change those of others, so they are named here by the channel or the update alone.
+ */
+import { supabase } from '@/foundation/backend/backend';
+import { callProcedure } from '@/foundation/backend/procedure';
+import { mediaSource } from '@/media/mediaSource';
+import { uploadAvatar } from '@/media/photoUpload';
+import type { MediaItem } from '@/media/pick';
+import { preparePhoto } from '@/media/prepare';
+import { uploadFileParts } from '@/media/upload';
+import type { IsoTime } from '@/messaging/types';
+
+export interface Channel {
+  id: string;
+  owner: string;
+  name: string;
+  description: string;
+  photo_path: string | null;
+  country: string;
+  followers: number;
+  created_at: IsoTime;
+}
+
+export interface ChannelPost {
+  id: string;
+  created_at: IsoTime;
+  /** Empty when it is only a photo. */
+  body: string;
+  kind: 'text' | 'image';
+  media_path: string | null;
+  width: number | null;
+  height: number | null;
+  /** How many people chose each emoji. */
+  reactions: Readonly<Record<string, number>>;
+  my_reaction: string | null;
+}
+
+/** With the newest update. */
+export interface MyChannelRow {
+  id: string;
+  name: string;
+  photo_path: string | null;
+  followers: number;
+  last_at: IsoTime | null;
+  last_kind: ChannelPost['kind'] | null;
+  last_body: string | null;
+}
+
+export interface ChannelAdminRow {
+  user_id: string;
+  name: string;
+}
+
+export const CHANNEL_REACTIONS = ['👍', '❤️', '😂', '😮', '😢', '🙏'] as const;
+export const PAGE = 30;
+const MOST_FOUND = 40;
+const BUCKET = 'channel-media';
+const COLUMNS = 'id,owner,name,description,photo_path,country,followers,created_at';
+
+/** There is such a row already. */
+const isDuplicate = (error: unknown) => (error as { code?: string } | null)?.code === '23505';
+
+// Finding and reading ------------------------------------------------------------------------------------------------
+
+/** Those that the user owns, writes in or follows. */
+export const myChannels = () => callProcedure<MyChannelRow[]>('my_channels');
+
+/** By name; without one the most popular of a country. */
+export async function findChannels(typed: string, country = 'CM'): Promise<Channel[]> {
+  // These have a meaning in the pattern or in the request.
+  const name = typed.trim().replace(/[%_,()]/g, ' ');
+  const rows = supabase.from('channels').select(COLUMNS).order('followers', { ascending: false }).limit(MOST_FOUND);
+  const { data } = await (name ? rows.ilike('name', `%${name}%`) : rows.eq('country', country)).throwOnError();
+  return data as Channel[];
+}
+
+/** Null: there is no such channel any more. */
+export async function getChannel(id: string): Promise<Channel | null> {
+  const { data } = await supabase.from('channels').select(COLUMNS).eq('id', id).maybeSingle().throwOnError();
+  return data as Channel | null;
+}
+
+export async function channelVerified(id: string): Promise<boolean> {
+  const { data } = await supabase.from('channels').select('verified').eq('id', id).maybeSingle();
+  return data?.verified === true;
+}
+
+/** The newest updates first; `before` is the time of the oldest one that is known, just as it came. */
+export const channelFeed = (ch: string, before: IsoTime | null = null) =>
+  callProcedure<ChannelPost[]>('channel_feed', { ch, before, lim: PAGE });
+
+/** A link to the photo of an update. */
+export const postImage = ({ media_path }: ChannelPost): Promise<string> =>
+  mediaSource(media_path!, null, 'jpg', 1, undefined, BUCKET);
+
+// Following ----------------------------------------------------------------------------------------------------------
+
+export interface MyFollow {
+  /** The user wants to be notified of updates. */
+  notify: boolean;
+}
+
+/** Null: the user does not follow the channel. */
+export async function myFollow(id: string): Promise<MyFollow | null> {
+  const { data } = await supabase
+    .from('channel_follows')
+    .select('notify')
+    .eq('channel_id', id)
+    .maybeSingle()
+    .throwOnError();
+  return data as MyFollow | null;
+}
+
+export async function myFollows(): Promise<string[]> {
+  const { data } = await supabase.from('channel_follows').select('channel_id').throwOnError();
+  return (data as { channel_id: string }[]).map((row) => row.channel_id);
+}
+
+export async function follow(id: string, on: boolean): Promise<void> {
+  const follows = supabase.from('channel_follows');
+  const { error } = await (on ? follows.insert({ channel_id: id }) : follows.delete().eq('channel_id', id));
+  if (error && !isDuplicate(error)) throw error;
+}
+
+export async function setFollowNotify(id: string, notify: boolean): Promise<void> {
+  await supabase.from('channel_follows').update({ notify }).eq('channel_id', id).throwOnError();
+}
+
+// Writing ------------------------------------------------------------------------------------------------------------
+
+export interface ChannelDraft {
+  /** Of the channel that is edited. */
+  id?: string;
+  /** Of the new one. The same in each attempt, so that a failed one leaves no second channel behind. */
+  newChannelId: string;
+  name: string;
+  description: string;
+  /** Chosen now. */
+  photo: MediaItem | null;
+  oldPhoto?: string | null;
+}
+
+/** Gives the id of the channel. */
+export async function saveChannel({ id, newChannelId, name, description, photo, oldPhoto = null }: ChannelDraft) {
+  const channel = id ?? newChannelId;
+  if (!id) {
+    const { error } = await supabase.from('channels').insert({ id: channel, name, description });
+    if (error && !isDuplicate(error)) throw error;
+  }
+  const photo_path = photo ? await uploadAvatar('c', channel, (await preparePhoto(photo)).uri) : oldPhoto;
+  await supabase.from('channels').update({ name, description, photo_path }).eq('id', channel).throwOnError();
+  return channel;
+}
+
+export async function deleteChannel(id: string): Promise<void> {
+  await supabase.from('channels').delete().eq('id', id).throwOnError();
+}
+
+export const canPostChannel = async (ch: string): Promise<boolean> =>
+  (await callProcedure<boolean>('can_post_channel', { ch })) === true;
+
+export async function postToChannel(channel_id: string, body: string, photo: MediaItem | null): Promise<void> {
+  let image = {};
+  if (photo) {
+    const { uri, width, height } = await preparePhoto(photo);
+    const { path } = await uploadFileParts(channel_id, uri, 'image/jpeg', { bucket: BUCKET });
+    image = { kind: 'image', media_path: path, width, height };
+  }
+  await supabase
+    .from('channel_posts')
+    .insert({ channel_id, kind: 'text', body, ...image })
+    .throwOnError();
+}
+
+export async function deletePost(id: string): Promise<void> {
+  await supabase.from('channel_posts').delete().eq('id', id).throwOnError();
+}
+
+/** Null takes the reaction back. */
+export async function reactToPost(post_id: string, emoji: string | null): Promise<void> {
+  const reactions = supabase.from('channel_reactions');
+  await (emoji
+    ? reactions.upsert({ post_id, emoji }, { onConflict: 'post_id,user_id' })
+    : reactions.delete().eq('post_id', post_id)
+  ).throwOnError();
+}
+
+// Admins and reports -------------------------------------------------------------------------------------------------
+
+export const MOST_ADMINS = 15;
+
+export const channelAdmins = (ch: string) => callProcedure<ChannelAdminRow[]>('channel_admin_list', { ch });
+export const addChannelAdmin = (ch: string, person: string) => callProcedure('add_channel_admin', { ch, person });
+export const removeChannelAdmin = (ch: string, person: string) => callProcedure('remove_channel_admin', { ch, person });
+
+export type ChannelReportReason = 'spam' | 'scam' | 'hate or violence' | 'false information' | 'other';
+
+/** `post` is null for the channel as a whole. */
+export const reportChannel = (ch: string, post: string | null, why: ChannelReportReason) =>
+  callProcedure('report_channel', { ch, post, why });

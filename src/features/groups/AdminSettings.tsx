@@ -1,0 +1,75 @@
+/** The card of group info from which admins run the group. */
+import { type Href, router } from 'expo-router';
+import { Card, Row, Sep, ToggleRow } from '@/foundation/ui/kit';
+import { useI18n } from '@/i18n/engine';
+import { setApproveJoins } from '@/messaging/chatService';
+import type { ChatDetails } from '@/messaging/types';
+import { leadsTo } from '@/shell/provided';
+
+interface AdminSettingsProps {
+  conv: string;
+  details: ChatDetails;
+  /** Carries out a change of the group, and shows what came of it. */
+  run: (change: () => Promise<unknown>) => void;
+}
+
+export function AdminSettings({ conv, details, run }: AdminSettingsProps) {
+  const { t } = useI18n();
+  const go = (path: string) => () => router.push(path as Href);
+  return (
+    <Card title={t.adminTools}>
+      <InviteRow conv={conv} />
+      <Sep />
+      {leadsTo('/status/group-post') && (
+        <>
+          <Row
+            icon="status"
+            title={t.groupStatus}
+            value={t.groupStatusRow}
+            onPress={go(`/status/group-post?group=${conv}`)}
+          />
+          <Sep />
+        </>
+      )}
+      <Row
+        icon="group"
+        title={t.groupPermissions}
+        value={t.groupPermissionsHint}
+        onPress={go(`/group-permissions/${conv}`)}
+      />
+      <Sep />
+      <Row icon="block" title={t.bannedPeople} onPress={go(`/group-bans/${conv}`)} />
+      <Sep />
+      <ToggleRow
+        icon="shield"
+        title={t.approveMembers}
+        hint={t.approveMembersHint}
+        value={details.approveJoins}
+        onChange={(on) => run(() => setApproveJoins(conv, on))}
+      />
+      {details.requests > 0 && (
+        <>
+          <Sep />
+          <Row
+            icon="userPlus"
+            title={t.pendingRequests}
+            value={String(details.requests)}
+            onPress={go(`/group-requests/${conv}`)}
+          />
+        </>
+      )}
+    </Card>
+  );
+}
+
+export function InviteRow({ conv }: { conv: string }) {
+  const { t } = useI18n();
+  return (
+    <Row
+      icon="link"
+      title={t.inviteLink}
+      value={t.inviteLinkHint}
+      onPress={() => router.push(`/group-invite/${conv}` as Href)}
+    />
+  );
+}

@@ -1,0 +1,64 @@
+import { useCallback } from 'react';
+import { StyleSheet, Text } from 'react-native';
+import { Avatar } from '@/features/people';
+import { showAlert } from '@/foundation/alerts';
+import { useLoaded } from '@/foundation/timing/useLoaded';
+import { FaceRow } from '@/foundation/ui/FaceRow';
+import { Tap } from '@/foundation/ui/kit';
+import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
+import { useI18n } from '@/i18n/engine';
+import { dayLabel } from '@/i18n/times';
+import { groupBans, unbanGroupMember } from '@/messaging/chatService';
+import { PeoplePage } from './PeoplePage';
+
+export function GroupBansScreen({ id }: { id: string }) {
+  const { t, lang } = useI18n();
+  const people = useLoaded(useCallback(() => groupBans(id), [id]));
+
+  const unban = async (person: string) => {
+    people.change((list) => list?.filter((other) => other.user_id !== person));
+    try {
+      await unbanGroupMember(id, person);
+    } catch {
+      showAlert('', t.actionFailed);
+      people.load();
+    }
+  };
+  const ask = (person: string, name: string) =>
+    showAlert(t.unban, t.unbanAsk(name), [
+      { text: t.cancel, style: 'cancel' },
+      { text: t.unban, onPress: () => unban(person) },
+    ]);
+
+  return (
+    <PeoplePage
+      title={t.bannedPeople}
+      hint={t.bannedHint}
+      icon="block"
+      empty={t.noBanned}
+      people={people}
+      row={({ user_id: person, name, banned_at }) => (
+        <FaceRow
+          face={<Avatar id={person} name={name} size={44} />}
+          name={name}
+          detail={dayLabel(banned_at, lang, t.today, t.yesterday)}
+          action={
+            <Tap
+              role="button"
+              onPress={() => ask(person, name)}
+              style={({ pressed }) => [styles.button, pressed && styles.pressed]}
+            >
+              <Text style={styles.label}>{t.unban}</Text>
+            </Tap>
+          }
+        />
+      )}
+    />
+  );
+}
+
+const styles = StyleSheet.create({
+  button: { justifyContent: 'center', minHeight: 44, paddingHorizontal: space(4), borderRadius: radius.pill },
+  pressed: { backgroundColor: colors.lineSoft },
+  label: { fontFamily: fonts.bodyBold, fontSize: fs(15), color: colors.primary },
+});

@@ -1,0 +1,101 @@
+/** The code with which others join a group: to scan, to send and to type. */
+import { useCallback, useState } from 'react';
+import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
+import QRCode from 'react-native-qrcode-svg';
+import { InfoPage, RowCard } from '@/features/people';
+import { showAlert } from '@/foundation/alerts';
+import { inviteLink } from '@/foundation/links/links';
+import { useLoaded } from '@/foundation/timing/useLoaded';
+import { Body } from '@/foundation/ui/kit';
+import { LoadError } from '@/foundation/ui/SettingsPage';
+import { copyText, shareText } from '@/foundation/ui/share';
+import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
+import { useI18n } from '@/i18n/engine';
+import { labelled } from '@/i18n/labelled';
+import { chatDetails, groupInviteCode } from '@/messaging/chatService';
+import { cachedDetails } from '@/messaging/room/roomCache';
+
+const QR_SIZE = 220;
+/** The card is white in the dark as well: cameras read dark on light. */
+const DARK = '#221812';
+
+export function GroupInviteScreen({ id }: { id: string }) {
+  const { t, lang } = useI18n();
+  const askCode = useCallback(() => groupInviteCode(id), [id]);
+  const { value: code, failed, load, change } = useLoaded(askCode);
+  const askDetails = useCallback(() => chatDetails(id), [id]);
+  const { value: details } = useLoaded(askDetails, cachedDetails(id) ?? undefined);
+  const [isResetting, setResetting] = useState(false);
+  const title = details?.title ?? '';
+
+  const reset = async () => {
+    setResetting(true);
+    try {
+      const next = await groupInviteCode(id, true);
+      change(() => next);
+    } catch {
+      showAlert('', t.actionFailed);
+    }
+    setResetting(false);
+  };
+  const askToReset = () =>
+    showAlert(t.resetLinkTitle, t.resetLinkBody, [
+      { text: t.cancel, style: 'cancel' },
+      { text: t.resetLink, style: 'destructive', onPress: reset },
+    ]);
+
+  return (
+    <InfoPage title={t.inviteLink} busy={isResetting}>
+      <View style={styles.card}>
+        {code ? (
+          <>
+            <View role="img" aria-label={t.inviteLink}>
+              <QRCode value={inviteLink(code)} size={QR_SIZE} color={DARK} backgroundColor="#FFFFFF" />
+            </View>
+            {!!title && <Text style={styles.title}>{title}</Text>}
+            <Text selectable style={styles.code}>
+              {labelled(t.inviteCode, code, lang)}
+            </Text>
+          </>
+        ) : failed ? (
+          <LoadError onRetry={load} />
+        ) : (
+          <ActivityIndicator color={colors.primary} />
+        )}
+      </View>
+      <Body style={styles.hint}>{t.inviteHowTo}</Body>
+      <RowCard
+        rows={[
+          !!code && {
+            icon: 'share',
+            title: t.shareLink,
+            onPress: () => shareText(t.inviteShareText(title, inviteLink(code), code), t),
+          },
+          !!code && { icon: 'copy', title: t.copyLink, onPress: () => copyText(inviteLink(code), t) },
+          !!code &&
+            details?.me.role === 'admin' && {
+              icon: 'refresh',
+              danger: true,
+              title: t.resetLink,
+              onPress: askToReset,
+            },
+        ]}
+      />
+    </InfoPage>
+  );
+}
+
+const styles = StyleSheet.create({
+  card: {
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: space(3),
+    minHeight: QR_SIZE + 2 * space(6),
+    padding: space(6),
+    borderRadius: radius.xl,
+    backgroundColor: '#FFFFFF',
+  },
+  title: { fontFamily: fonts.display, fontSize: fs(20), lineHeight: fs(26), color: DARK, textAlign: 'center' },
+  code: { fontFamily: fonts.bodySemi, fontSize: fs(15.5), lineHeight: fs(22), color: '#6B5448', textAlign: 'center' },
+  hint: { marginHorizontal: space(3) },
+});

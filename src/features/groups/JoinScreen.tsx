@@ -1,0 +1,124 @@
+/** Where an invite leads: shows the group and lets the person join it, or ask to. */
+import { type Href, router, useNavigation } from 'expo-router';
+import { useCallback } from 'react';
+import { ScrollView, StyleSheet, Text, View } from 'react-native';
+import { GroupAvatar } from '@/features/people';
+import { showAlert } from '@/foundation/alerts';
+import { isBusyError, isOfflineError } from '@/foundation/errors';
+import { rememberLink } from '@/foundation/links/deferredLink';
+import { goBack } from '@/foundation/links/goBack';
+import { useLoaded } from '@/foundation/timing/useLoaded';
+import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
+import { EmptyState } from '@/foundation/ui/EmptyState';
+import { Body, Button, IconButton, Screen, Title } from '@/foundation/ui/kit';
+import { WaitingScreen } from '@/foundation/ui/lazyViews';
+import { colors, fonts, fs, space } from '@/foundation/ui/theme';
+import type { Dictionary } from '@/i18n/en';
+import { useI18n } from '@/i18n/engine';
+import { type GroupInvite, groupByCode, joinGroupV2 } from '@/messaging/chatService';
+import { useChats } from '@/messaging/list/ChatsProvider';
+import { useSession } from '@/session/SessionProvider';
+
+export function JoinScreen({ code }: { code: string }) {
+  const { ready, user } = useSession();
+  if (!ready) return null;
+  return user ? <Invite code={code} /> : <SignInFirst code={code} />;
+}
+
+function SignInFirst({ code }: { code: string }) {
+  const { t } = useI18n();
+  const start = () => {
+    rememberLink(`/join/${code}`);
+    router.replace('/welcome');
+  };
+  return (
+    <Screen narrow>
+      <View style={styles.middle}>
+        <GroupAvatar size={88} />
+        <Body style={styles.text}>{t.signInFirst}</Body>
+      </View>
+      <View style={styles.footer}>
+        <Button label={t.getStarted} onPress={start} />
+      </View>
+    </Screen>
+  );
+}
+
+function Invite({ code }: { code: string }) {
+  const { t } = useI18n();
+  const { value: group, failed, load } = useLoaded(useCallback(() => groupByCode(code), [code]));
+  return (
+    <Screen narrow>
+      <View style={styles.bar}>
+        <IconButton icon="close" label={t.cancel} onPress={goBack} color={colors.ink} />
+      </View>
+      {group === undefined && <WaitingScreen failed={failed} retry={load} />}
+      {group === null && (
+        <View style={styles.middle}>
+          <EmptyState icon="link" text={t.inviteInvalid} />
+        </View>
+      )}
+      {group && <Group code={code} group={group} />}
+    </Screen>
+  );
+}
+
+function Group({ code, group }: { code: string; group: GroupInvite }) {
+  const { t } = useI18n();
+  const { refresh } = useChats();
+  const { busy, run } = useOneAtATime();
+  const navigation = useNavigation();
+  const { title, description, member_count, already_member, conversation_id } = group;
+
+  const open = (conv: string) => router.replace(`/chat/${conv}` as Href);
+  const join = () =>
+    run(async () => {
+      try {
+        const { pending, conv } = await joinGroupV2(code);
+        // Whoever did not wait for the answer is on another screen by now.
+        const isHere = navigation.isFocused();
+        if (pending) {
+          showAlert('', t.joinRequestSent);
+          if (isHere) router.dismissTo('/chats');
+        } else {
+          refresh();
+          if (isHere) open(conv);
+        }
+      } catch (error) {
+        showAlert('', whyNotJoined(error, t));
+      }
+    });
+
+  return (
+    <>
+      <ScrollView contentContainerStyle={styles.middle}>
+        <GroupAvatar size={104} />
+        <Title style={styles.title}>{title}</Title>
+        <Text style={styles.count}>{t.membersCount(Number(member_count))}</Text>
+        {!!description && <Body style={styles.text}>{description}</Body>}
+      </ScrollView>
+      <View style={styles.footer}>
+        {already_member ? (
+          <Button label={t.openChat} onPress={() => open(conversation_id)} />
+        ) : (
+          <Button label={busy ? t.joining : t.joinGroup} disabled={busy} onPress={join} />
+        )}
+      </View>
+    </>
+  );
+}
+
+function whyNotJoined(error: unknown, t: Dictionary): string {
+  if (isOfflineError(error)) return t.offline;
+  if (isBusyError(error)) return t.actionFailed;
+  return /suspended/i.test(String((error as Error | null)?.message ?? error)) ? t.admBannedTitle : t.inviteInvalid;
+}
+
+const styles = StyleSheet.create({
+  bar: { flexDirection: 'row', minHeight: 56, alignItems: 'center', paddingHorizontal: space(2) },
+  middle: { flexGrow: 1, alignItems: 'center', justifyContent: 'center', gap: space(2), padding: space(6) },
+  title: { marginTop: space(4), fontSize: fs(27), lineHeight: fs(33), textAlign: 'center' },
+  count: { fontFamily: fonts.bodySemi, fontSize: fs(15.5), color: colors.muted },
+  text: { marginTop: space(3), textAlign: 'center' },
+  footer: { paddingHorizontal: space(5), paddingTop: space(2), paddingBottom: space(4) },
+});

@@ -1,0 +1,55 @@
+/** Sends one text to many people, as an ordinary message in the chat with each. */
+import { chatWith } from '@/features/people';
+import { newId } from '@/foundation/text/ids';
+import { myBlocked } from '@/messaging/chatService';
+import { enqueue, onOutbox } from '@/messaging/outbox/outbox';
+import { network } from '@/platform/network';
+
+/** Whoever can't be written to is known within this time. Later failures show in the chats, as for any message. */
+const PATIENCE_MS = 5000;
+
+/** Gives how many people it goes to. */
+export async function sendBroadcast(people: readonly string[], body: string, sender: string): Promise<number> {
+  const created_at = new Date().toISOString();
+  const blocked = new Set((await myBlocked().catch(() => [])).map(({ id }) => id));
+  const outcomes = watchOutcomes();
+  let queued = 0;
+  for (const person of people) {
+    if (blocked.has(person)) continue;
+    const id = newId();
+    try {
+      const conversation_id = await chatWith(person);
+      outcomes.expect(id);
+      await enqueue({ id, conversation_id, sender_id: sender, kind: 'text', body, created_at });
+      queued += 1;
+    } catch {
+      outcomes.forget(id);
+    }
+  }
+  return queued - (await outcomes.refused());
+}
+
+function watchOutcomes() {
+  const waiting = new Set<string>();
+  let refusals = 0;
+  let settle = () => {};
+  const stop = onOutbox(({ id, pending, failed }) => {
+    if (pending || !waiting.delete(id)) return;
+    if (failed) refusals += 1;
+    if (!waiting.size) settle();
+  });
+  return {
+    expect: (id: string) => void waiting.add(id),
+    forget: (id: string) => void waiting.delete(id),
+    async refused(): Promise<number> {
+      if (waiting.size && network.isOnline()) {
+        await new Promise<void>((resolve) => {
+          settle = resolve;
+          setTimeout(resolve, PATIENCE_MS);
+        });
+      }
+      stop();
+      return refusals;
+    },
+  };
+}

@@ -1,0 +1,86 @@
+import { ActivityIndicator, StyleSheet, View } from 'react-native';
+import { holding } from '@/features/chatlist';
+import { Avatar } from '@/features/people';
+import { Icon } from '@/foundation/ui/icons/Icon';
+import { Box, RowTap, Words } from '@/foundation/ui/kit';
+import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
+import { useI18n } from '@/i18n/engine';
+import type { CommunityGroup } from './communityService';
+
+interface GroupRowProps {
+  group: CommunityGroup;
+  isBusy: boolean;
+  onOpen: () => void;
+  onJoin: () => void;
+  onHold?: () => void;
+}
+
+/** A group of a community: opened by those who are in it, joined by the others. */
+export function GroupRow({ group, isBusy, onOpen, onJoin, onHold = () => {} }: GroupRowProps) {
+  const { t } = useI18n();
+  const { conversation_id: id, title, photo_path, member_count, is_announce } = group;
+  const mayJoin = !is_announce && !group.is_member;
+  const press = () => {
+    if (!isBusy) (mayJoin ? onJoin : onOpen)();
+  };
+  return (
+    <RowTap role="button" onPress={press} {...holding(onHold)} style={styles.row} pressedStyle={styles.pressed}>
+      {is_announce ? (
+        <Box style={styles.emblem}>
+          <Icon name="megaphone" size={23} color={colors.primary} />
+        </Box>
+      ) : (
+        <Avatar id={id} name={title ?? ''} path={photo_path} size={44} />
+      )}
+      <Box style={styles.texts}>
+        <Words numberOfLines={1} style={styles.name}>
+          {is_announce ? t.announcements : (title ?? '')}
+        </Words>
+        <Words style={styles.count}>{t.membersCount(member_count)}</Words>
+      </Box>
+      {isBusy ? (
+        <View>
+          <ActivityIndicator color={colors.primary} />
+        </View>
+      ) : mayJoin ? (
+        <Box style={styles.pill}>
+          <Words style={styles.pillText}>{t.joinGroup}</Words>
+        </Box>
+      ) : (
+        <Icon name="chevron" size={18} color={colors.muted} />
+      )}
+    </RowTap>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: {
+    width: '100%',
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: space(3),
+    minHeight: 64,
+    paddingHorizontal: space(4),
+    paddingVertical: space(2),
+    outlineOffset: -2,
+  },
+  pressed: { backgroundColor: colors.lineSoft },
+  emblem: {
+    width: 44,
+    height: 44,
+    borderRadius: radius.md,
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: colors.tint,
+  },
+  texts: { flex: 1, minWidth: 0, gap: 1, alignItems: 'flex-start' },
+  name: { maxWidth: '100%', fontFamily: fonts.bodySemi, fontSize: fs(16.5), lineHeight: fs(22), color: colors.ink },
+  count: { fontFamily: fonts.body, fontSize: fs(14), lineHeight: fs(19), color: colors.muted },
+  pill: {
+    paddingHorizontal: space(4),
+    paddingVertical: space(2),
+    borderRadius: radius.pill,
+    backgroundColor: colors.tint,
+  },
+  pillText: { fontFamily: fonts.bodyBold, fontSize: fs(14.5), color: colors.primary },
+});

@@ -1,0 +1,43 @@
+import { type Href, router } from 'expo-router';
+import { useMemo } from 'react';
+import { EmptyState } from '@/foundation/ui/EmptyState';
+import { Row } from '@/foundation/ui/kit';
+import type { Dictionary } from '@/i18n/en';
+import { useI18n } from '@/i18n/engine';
+import { smallText } from '@/i18n/smallText';
+import { leadsTo } from '@/shell/provided';
+import { SettingsCard } from './SettingsCard';
+import { searchSettings, settingEntries, type TitleKey } from './settingsIndex';
+
+interface SettingHitsProps {
+  query: string;
+  hasBusiness: boolean;
+  /** The language is chosen where the search is. */
+  onLanguage: () => void;
+}
+
+export function SettingHits({ query, hasBusiness, onLanguage }: SettingHitsProps) {
+  const { t, lang } = useI18n();
+  const entries = useMemo(
+    () => settingEntries(hasBusiness, lang).filter(({ route }) => route === 'language' || leadsTo(route)),
+    [hasBusiness, lang],
+  );
+  const textOf = (key: TitleKey): string => {
+    const text = t[key as keyof Dictionary];
+    return typeof text === 'string' ? text : smallText(lang, key, '');
+  };
+  const hits = searchSettings(entries, textOf, query);
+  if (!hits.length) return <EmptyState icon="search" text={t.noSettingsFound} />;
+  return (
+    <SettingsCard icons={false}>
+      {hits.map(({ key, route, sub }) => (
+        <Row
+          key={key}
+          title={textOf(key)}
+          value={sub && textOf(sub)}
+          onPress={route === 'language' ? onLanguage : () => router.push(route as Href)}
+        />
+      ))}
+    </SettingsCard>
+  );
+}

@@ -1,0 +1,147 @@
+/** How much mobile data and space media may use on this device. */
+import { Image } from 'expo-image';
+import { useCallback, useEffect, useState } from 'react';
+import { showAlert } from '@/foundation/alerts';
+import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
+import type { IconName } from '@/foundation/ui/icons/Icon';
+import { Row, ToggleRow } from '@/foundation/ui/kit';
+import { Note, SettingsPage } from '@/foundation/ui/SettingsPage';
+import { useI18n } from '@/i18n/engine';
+import {
+  type AutoDownloadRules,
+  autoCallQuality,
+  type DataMode,
+  dataMode,
+  getAutoDownload,
+  noAutoplay,
+  setAutoCallQuality,
+  setAutoDownload,
+  setDataMode,
+  setNoAutoplay,
+  setUploadOnlyWifi,
+  uploadOnlyWifi,
+} from '@/media/dataMode';
+import { sizeLabel } from '@/media/labels';
+import { cacheSize, clearCacheFiles } from '@/media/mediaSource';
+import { pump } from '@/messaging/outbox/outbox';
+import { ChoiceRow } from './ChoiceRow';
+import { SettingsCard } from './SettingsCard';
+
+/** The screen is drawn first: every file of the cache is looked at. */
+const MEASURE_AFTER_MS = 50;
+
+export function StorageScreen() {
+  const { t } = useI18n();
+  const [mode, setMode] = useState(dataMode);
+  const [rules, setRules] = useState(getAutoDownload);
+  const [waitsForWifi, setWaitsForWifi] = useState(uploadOnlyWifi);
+  const [isStill, setStill] = useState(noAutoplay);
+  const [savesOnCalls, setSavesOnCalls] = useState(autoCallQuality);
+
+  const chooseMode = async (next: DataMode) => {
+    setMode(next);
+    await setDataMode(next);
+    setRules(getAutoDownload());
+    // Follows the mode until the user decides.
+    setStill(noAutoplay());
+  };
+  const modeRow = (value: DataMode, title: string, hint: string) => (
+    <Row title={title} value={hint} checked={value === mode} onPress={() => chooseMode(value)} />
+  );
+  const ruleRow = (kind: keyof AutoDownloadRules, icon: IconName, title: string) => (
+    <ChoiceRow
+      icon={icon}
+      title={title}
+      choices={[
+        { value: 'always', label: t.autoAlways },
+        { value: 'wifi', label: t.autoWifi },
+        { value: 'never', label: t.autoNever },
+      ]}
+      value={rules[kind]}
+      otherwise={t.autoNever}
+      onPick={async (rule) => {
+        await setAutoDownload({ [kind]: rule });
+        setRules(getAutoDownload());
+      }}
+    />
+  );
+
+  return (
+    <SettingsPage title={t.storageData}>
+      <SettingsCard title={t.dataUse} icons={false}>
+        {modeRow('saver', t.modeSaver, t.modeSaverHint)}
+        {modeRow('balanced', t.modeBalanced, t.modeBalancedHint)}
+        {modeRow('hd', t.modeHd, t.modeHdHint)}
+      </SettingsCard>
+      <SettingsCard>
+        <ToggleRow
+          icon="send"
+          title={t.uploadWifiOnly}
+          hint={t.uploadWifiOnlyHint}
+          value={waitsForWifi}
+          onChange={(on) => {
+            setWaitsForWifi(on);
+            setUploadOnlyWifi(on);
+            // What has waited for Wi-Fi may go now.
+            pump();
+          }}
+        />
+        <ToggleRow
+          icon="play"
+          title={t.noAutoplay}
+          hint={t.noAutoplayHint}
+          value={isStill}
+          onChange={(on) => {
+            setStill(on);
+            setNoAutoplay(on);
+          }}
+        />
+        <ToggleRow
+          icon="phone"
+          title={t.autoCallQuality}
+          hint={t.autoCallQualityHint}
+          value={savesOnCalls}
+          onChange={(on) => {
+            setSavesOnCalls(on);
+            setAutoCallQuality(on);
+          }}
+        />
+      </SettingsCard>
+      <SettingsCard title={t.autoDownload}>
+        {ruleRow('photos', 'image', t.photos)}
+        {ruleRow('videos', 'video', t.videos)}
+      </SettingsCard>
+      <Note>{t.autoDownloadNote}</Note>
+      <SavedMedia />
+      <Note>{t.clearCacheNote}</Note>
+    </SettingsPage>
+  );
+}
+
+function SavedMedia() {
+  const { t } = useI18n();
+  const [size, setSize] = useState<number>();
+  const { busy, run } = useOneAtATime();
+  const measure = useCallback(() => cacheSize().then(setSize), []);
+  useEffect(() => {
+    const timer = setTimeout(measure, MEASURE_AFTER_MS);
+    return () => clearTimeout(timer);
+  }, [measure]);
+
+  const clear = async () => {
+    await Image.clearDiskCache().catch(() => {});
+    await clearCacheFiles().catch(() => {});
+    await measure();
+  };
+  const ask = () =>
+    showAlert(t.clearCacheTitle, t.clearCacheBody, [
+      { text: t.cancel, style: 'cancel' },
+      { text: t.clearCache, style: 'destructive', onPress: () => run(clear) },
+    ]);
+  return (
+    <SettingsCard title={t.storageOnPhone}>
+      <Row icon="storage" title={t.storageUsed} value={size === undefined ? '…' : sizeLabel(size) || '0 KB'} />
+      <Row icon="trash" title={t.clearCache} danger onPress={busy ? undefined : ask} />
+    </SettingsCard>
+  );
+}

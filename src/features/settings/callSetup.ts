@@ -1,0 +1,82 @@
+/** What the phone must allow for calls to ring while the app is closed. */
+import { type PhoneStatus, RuzuCall } from '@/foundation/phone/companion';
+import type { IconName } from '@/foundation/ui/icons/Icon';
+import type { Dictionary } from '@/i18n/en';
+import { hasAutostart } from './callSetupOffer';
+
+export interface CallSetupItem {
+  /** "unsure": only the user can tell. Undefined: this phone does not say. */
+  state: 'allowed' | 'refused' | 'unsure' | undefined;
+  icon: IconName;
+  title: string;
+  hint: string;
+  /** Opens the phone's own page for it. */
+  open: () => void;
+  /** The phone does not tell what was done there, so the user is asked. */
+  asks?: boolean;
+}
+
+const stateOf = (isGranted: boolean | undefined) =>
+  isGranted === undefined ? undefined : isGranted ? 'allowed' : 'refused';
+
+/** `autostartDone`: the user said so. */
+export function callSetup(status: PhoneStatus, autostartDone: boolean, t: Dictionary): CallSetupItem[] {
+  const items: CallSetupItem[] = [
+    {
+      state: stateOf(status.notifications),
+      icon: 'bell',
+      title: t.setupNotifications,
+      hint: t.setupNotificationsHint,
+      open: () => RuzuCall.openNotificationSettings(),
+    },
+    {
+      state: stateOf(status.fullScreen),
+      icon: 'phone',
+      title: t.fullScreenCalls,
+      hint: t.setupFullScreenHint,
+      open: () => RuzuCall.openFullScreenSettings(),
+    },
+    {
+      state: stateOf(status.overlay),
+      icon: 'open',
+      title: t.setupOverlay,
+      hint: t.setupOverlayHint,
+      open: () => RuzuCall.openOverlay(),
+    },
+    {
+      state: stateOf(status.battery),
+      icon: 'storage',
+      title: t.batterySaver,
+      hint: t.setupBatteryHint,
+      open: () => RuzuCall.openBatterySettings(),
+    },
+  ];
+  if (status.brand === 'xiaomi') {
+    const open = () => RuzuCall.openOtherPermissions();
+    items.push(
+      {
+        state: stateOf(status.lockScreen),
+        icon: 'lock',
+        title: t.setupLockScreen,
+        hint: t.setupLockScreenHint,
+        open,
+      },
+      { state: stateOf(status.popup), icon: 'open', title: t.setupPopup, hint: t.setupPopupHint, open },
+    );
+  }
+  if (hasAutostart(status)) {
+    items.push({
+      state: autostartDone ? 'allowed' : 'unsure',
+      icon: 'refresh',
+      title: t.setupAutostart,
+      hint: t.setupAutostartHint,
+      open: () => RuzuCall.openAutostart(),
+      asks: true,
+    });
+  }
+  return items;
+}
+
+/** What a phone does not tell holds nothing back. */
+export const allIsSet = (items: readonly CallSetupItem[]): boolean =>
+  items.every(({ state }) => state !== 'refused' && state !== 'unsure');

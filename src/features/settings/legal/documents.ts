@@ -1,0 +1,13 @@
+/** The legal documents, which exist in two languages: whoever reads none of the two gets the English ones. */
+import { english } from './english';
+import { french } from './french';
+import { LEGAL_IDS, type LegalDoc, type LegalSet } from './types';
+
+export type LegalLang = 'en' | 'fr';
+
+export const LEGAL: Record<LegalLang, LegalSet> = { en: english, fr: french };
+
+export const legalLang = (lang: string): LegalLang => (lang === 'fr' ? 'fr' : 'en');
+
+export const legalDoc = (lang: LegalLang, id: string): LegalDoc | undefined =>
+  LEGAL[lang][LEGAL_IDS.find((known) => known === id)!];

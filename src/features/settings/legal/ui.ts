@@ -1,0 +1,2 @@
+export { LegalDocScreen } from './LegalDocScreen';
+export { LegalIndexScreen } from './LegalIndexScreen';

@@ -1,0 +1,84 @@
+import type { ReactNode } from 'react';
+import { StyleSheet, Text, View } from 'react-native';
+import { Tap } from './kit';
+import { colors, fonts, fs, space } from './theme';
+
+export interface FaceRowProps {
+  /** The picture of a person, a group or a channel. */
+  face: ReactNode;
+  name: string;
+  detail?: string;
+  /** Stands at the end of the name's line. */
+  time?: string;
+  /** A sign at the end of the row. */
+  end?: ReactNode;
+  /** Buttons beside the row, which is pressed without them. */
+  action?: ReactNode;
+  /** Without it the row cannot be pressed. */
+  onPress?: () => void;
+}
+
+/** One of a list of people, groups or channels. */
+export function FaceRow({ face, name, detail, time, end, action, onPress }: FaceRowProps) {
+  const content = (
+    <>
+      {face}
+      <View style={styles.texts}>
+        <View style={styles.line}>
+          <Text numberOfLines={1} style={styles.name}>
+            {name}
+          </Text>
+          {!!time && <Text style={styles.time}>{time}</Text>}
+        </View>
+        {!!detail && (
+          <Text numberOfLines={1} style={styles.detail}>
+            {detail}
+          </Text>
+        )}
+      </View>
+      {end}
+    </>
+  );
+  return (
+    <View style={styles.row}>
+      {onPress ? (
+        <Tap role="button" onPress={onPress} style={({ pressed }) => [styles.main, pressed && styles.pressed]}>
+          {content}
+        </Tap>
+      ) : (
+        <View style={styles.main}>{content}</View>
+      )}
+      {!!action && <View style={styles.action}>{action}</View>}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: { flexDirection: 'row', alignItems: 'center' },
+  main: {
+    flex: 1,
+    minWidth: 0,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: space(3),
+    minHeight: 64,
+    paddingHorizontal: space(4),
+    paddingVertical: space(2),
+    outlineOffset: -2,
+  },
+  pressed: { backgroundColor: colors.lineSoft },
+  texts: { flex: 1, minWidth: 0, gap: 1 },
+  line: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between', gap: space(2) },
+  name: { flexShrink: 1, fontFamily: fonts.bodySemi, fontSize: fs(16.5), lineHeight: fs(22), color: colors.ink },
+  time: { flexShrink: 0, fontFamily: fonts.body, fontSize: fs(12.5), color: colors.muted },
+  // In another script a text would begin at the far side.
+  detail: {
+    alignSelf: 'flex-start',
+    maxWidth: '100%',
+    fontFamily: fonts.body,
+    fontSize: fs(14),
+    lineHeight: fs(19),
+    color: colors.muted,
+  },
+  action: { flexDirection: 'row', alignItems: 'center', paddingEnd: space(3) },
+});

@@ -1,0 +1,103 @@
+import type { ReactNode } from 'react';
+import { ActivityIndicator, StyleSheet, TextInput, type TextStyle, View } from 'react-native';
+import { useI18n } from '@/i18n/engine';
+import { useFieldHeight } from './fieldHeight';
+import { Tap } from './kit';
+import { DISC, Disc } from './kit/Disc';
+import { colors, fonts, fs, space } from './theme';
+
+const LONGEST = 4000;
+
+interface SendBarProps {
+  label: string;
+  value: string;
+  onChange: (text: string) => void;
+  /** What is being sent can't be sent again; the field can be used meanwhile. */
+  busy: boolean;
+  /** Something can be sent without a text. */
+  mayBeEmpty?: boolean;
+  onSend: () => void;
+  /** Buttons before the field. */
+  children?: ReactNode;
+}
+
+/** Stands below what was sent: a text that grows, and the round button that sends it. */
+export function SendBar({ label, value, onChange, busy, mayBeEmpty = false, onSend, children }: SendBarProps) {
+  const { t } = useI18n();
+  const height = useFieldHeight(value, styles.text);
+  const isOff = !mayBeEmpty && !value.trim();
+  return (
+    <View style={styles.bar}>
+      {children}
+      <View style={styles.frame}>
+        {height.measure}
+        <TextInput
+          multiline
+          aria-label={label}
+          placeholder={label}
+          placeholderTextColor={colors.muted}
+          selectionColor={colors.primary}
+          maxLength={LONGEST}
+          value={value}
+          onChangeText={onChange}
+          style={[styles.text, styles.field, height.style]}
+        />
+      </View>
+      <Tap
+        role="button"
+        aria-label={t.send}
+        aria-busy={busy}
+        aria-disabled={isOff || busy}
+        disabled={isOff || busy}
+        onPress={onSend}
+        style={({ pressed }) => [isOff && !busy && styles.off, pressed && styles.pressed]}
+      >
+        {busy ? (
+          <View style={styles.busy}>
+            <ActivityIndicator color={colors.white} />
+          </View>
+        ) : (
+          <Disc icon="send" />
+        )}
+      </Tap>
+    </View>
+  );
+}
+
+const SMALLEST = 44;
+
+const text: TextStyle = {
+  minHeight: SMALLEST,
+  maxHeight: 140,
+  paddingHorizontal: 16,
+  paddingTop: 11,
+  paddingBottom: 11,
+  fontFamily: fonts.body,
+  fontSize: fs(16),
+  lineHeight: fs(21),
+};
+
+const styles = StyleSheet.create({
+  bar: { flexDirection: 'row', alignItems: 'flex-end', gap: space(2), padding: space(2) },
+  frame: {
+    flex: 1,
+    minWidth: 0,
+    overflow: 'hidden',
+    borderRadius: SMALLEST / 2,
+    borderWidth: StyleSheet.hairlineWidth,
+    borderColor: colors.line,
+    backgroundColor: colors.ground,
+  },
+  text,
+  field: { color: colors.ink, textAlignVertical: 'center', outlineWidth: 0, scrollbarWidth: 'none' } as TextStyle,
+  off: { opacity: 0.45 },
+  pressed: { transform: [{ scale: 0.92 }] },
+  busy: {
+    width: DISC,
+    height: DISC,
+    borderRadius: DISC / 2,
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: colors.primary,
+  },
+});

@@ -1,0 +1,80 @@
+/** What settings screens are made of, beside the rows of the kit. */
+import type { ReactNode } from 'react';
+import { ActivityIndicator, ScrollView, StyleSheet, View } from 'react-native';
+import { useI18n } from '@/i18n/engine';
+import { Icon, type IconName } from './icons/Icon';
+import { Body, Button, Screen, TopBar } from './kit';
+import { colors, fs, radius, space } from './theme';
+
+interface SettingsPageProps {
+  title: string;
+  titleLines?: number;
+  /** Something that the user did is on its way. */
+  busy?: boolean;
+  children?: ReactNode;
+}
+
+export function SettingsPage({ title, titleLines, busy, children }: SettingsPageProps) {
+  return (
+    <Screen>
+      <TopBar title={title} lines={titleLines}>
+        {busy && <ActivityIndicator color={colors.primary} style={styles.busy} />}
+      </TopBar>
+      <ScrollView contentContainerStyle={styles.page} keyboardShouldPersistTaps="handled">
+        {children}
+      </ScrollView>
+    </Screen>
+  );
+}
+
+/** Stands at the top: what the screen is for, and its main button. */
+export function Panel({ icon, text, children }: { icon: IconName; text: string; children?: ReactNode }) {
+  return (
+    <View style={styles.panel}>
+      <View style={styles.tile}>
+        <Icon name={icon} size={32} color={colors.primary} />
+      </View>
+      <Body style={styles.text}>{text}</Body>
+      {children && <View style={styles.action}>{children}</View>}
+    </View>
+  );
+}
+
+export function Note({ children }: { children: ReactNode }) {
+  return <Body style={styles.note}>{children}</Body>;
+}
+
+/** In place of a list that did not come: an empty one would say that there is nothing. */
+export function LoadError({ text, onRetry }: { text?: string; onRetry: () => void }) {
+  const { t } = useI18n();
+  return (
+    <View>
+      <Body style={styles.text}>{text ?? t.loadError}</Body>
+      <Button variant="ghost" label={t.retry} onPress={onRetry} />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  busy: { marginEnd: space(3) },
+  page: { flexGrow: 1, width: '100%', maxWidth: 640, alignSelf: 'center', gap: space(5), padding: space(4) },
+  panel: {
+    alignItems: 'center',
+    gap: space(4),
+    padding: space(5),
+    borderRadius: radius.xl,
+    backgroundColor: colors.surface,
+  },
+  tile: {
+    width: 68,
+    height: 68,
+    borderRadius: 34,
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: colors.tint,
+  },
+  text: { textAlign: 'center', color: colors.inkSoft },
+  action: { alignSelf: 'stretch', gap: space(3) },
+  // Belongs to the card above it.
+  note: { fontSize: fs(14), lineHeight: fs(20), marginTop: -space(2), marginHorizontal: space(3) },
+});

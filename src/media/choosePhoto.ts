@@ -1,0 +1,21 @@
+import { showAlert } from '@/foundation/alerts';
+import { ensurePermission } from '@/foundation/ui/permissions';
+import type { Dictionary } from '@/i18n/en';
+import { type MediaFrom, type MediaItem, pickPhoto } from './pick';
+
+/** Lets the person choose one photo and asks for what that needs. Null when none was chosen. `square` as in `pickPhoto`. */
+export async function choosePhoto(
+  from: MediaFrom,
+  t: Dictionary,
+  side?: number,
+  square?: boolean,
+): Promise<MediaItem | null> {
+  if (!(await ensurePermission(from === 'camera' ? 'camera' : 'photos', t))) return null;
+  try {
+    const photo = await pickPhoto(from, side, square);
+    return photo === 'cancelled' ? null : photo;
+  } catch {
+    showAlert('', t.mediaFailed);
+    return null;
+  }
+}

@@ -1,0 +1,3 @@
+import { callsView } from '@/features/calls';
+
+export default callsView('CallsTab');

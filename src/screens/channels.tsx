@@ -1,0 +1,3 @@
+import { channelsView } from '@/features/channels';
+
+export default channelsView('DirectoryScreen');

@@ -1,0 +1,3 @@
+import { groupsView } from '@/features/groups';
+
+export default groupsView('CommunitiesScreen');

@@ -1,0 +1,3 @@
+import { legalView } from '@/features/settings';
+
+export default legalView('LegalIndexScreen');

@@ -1,0 +1,33 @@
+import { person } from '../../tests/support/testPeople';
+import { network, signUp, until } from '../../tests/support/testPhone';
+
+const more = () => ({
+  extras: require('./extras') as typeof import('./extras'),
+  net: (require('@/platform/network') as typeof import('@/platform/network')).network,
+});
+
+test('The backend learns to silence strangers as soon as it can be reached, for every account of the phone', async () => {
+  const awa = await person('Awa', { withKeys: false, more });
+  const told: string[] = [];
+  let isLost = true;
+  network.disturb((address) => {
+    if (!address.includes('set_silence_unknown_calls')) return undefined;
+    told.push(isLost ? 'lost' : 'told');
+    return isLost ? 'unsent' : undefined;
+  });
+  expect(awa.extras.extraOn('silenceUnknown')).toBe(false);
+  awa.extras.setExtra('silenceUnknown', true);
+  expect(awa.extras.extraOn('silenceUnknown')).toBe(true);
+  await until(() => told.length === 1);
+
+  isLost = false;
+  network.setOnline(false);
+  await until(() => !awa.net.isOnline());
+  network.setOnline(true);
+  await until(() => told.includes('told'));
+
+  await awa.signOut.signOut();
+  await signUp(awa, 'Ben');
+  await until(() => told.length === 3);
+  expect(awa.extras.extraOn('silenceUnknown')).toBe(true);
+});

@@ -1,0 +1,82 @@
+import assert from 'node:assert/strict';
+import { before, test } from 'node:test';
+import type { RtcpPacket, RtpHeader } from 'werift';
+import { loadLibraries, proto, rtc } from '../../backend/rooms/libraries.ts';
+import { countRollovers, type Link } from '../../backend/rooms/link.ts';
+import { Published } from '../../backend/rooms/published.ts';
+import { Subscribed } from '../../backend/rooms/subscribed.ts';
+
+before(loadLibraries);
+
+test('a stream can still be read after many packets were lost where their numbers begin anew', () => {
+  const keys = { localMasterKey: Buffer.alloc(16, 1), localMasterSalt: Buffer.alloc(12, 1) };
+  const config = {
+    keys: { ...keys, remoteMasterKey: keys.localMasterKey, remoteMasterSalt: keys.localMasterSalt },
+    profile: 7,
+  };
+  const [sender, receiver] = [new rtc.SrtpSession(config), new rtc.SrtpSession(config)];
+  countRollovers(receiver);
+  const send = (number: number) => {
+    sender.localContext.updateRolloverCount = (_, state) => {
+      state.rolloverCounter = number >> 16;
+    };
+    const header = new rtc.RtpHeader({ ssrc: 5, payloadType: 111, sequenceNumber: number & 0xffff });
+    return sender.encrypt(Buffer.from(String(number)), header);
+  };
+  const packets = new Map([0, 30_000, 60_000, 65_300, 65_400, 65_900, 66_000, 90_000].map((one) => [one, send(one)]));
+  // One comes late, from before the numbers began anew.
+  for (const number of [0, 30_000, 60_000, 65_300, 65_900, 65_400, 66_000, 90_000]) {
+    const packet = rtc.RtpPacket.deSerialize(receiver.decrypt(packets.get(number)!));
+    assert.equal(packet.payload.toString(), String(number));
+  }
+});
+
+test('a picture that changes its size stays one stream, and what got lost of it is asked for by its own number', () => {
+  const asked: [ssrc: number, lost: number[]][] = [];
+  const sent: { number: number; time: number; text: string }[] = [];
+  const sender = {
+    sendRtcp(packet: RtcpPacket) {
+      if (!(packet instanceof rtc.RtcpTransportLayerFeedback) || !(packet.feedback instanceof rtc.GenericNack)) return;
+      asked.push([packet.feedback.mediaSourceSsrc, packet.feedback.lost]);
+    },
+  } as Link;
+  const receiver = {
+    sendRtp: (payload: Buffer, { sequenceNumber, timestamp }: RtpHeader) =>
+      sent.push({ number: sequenceNumber, time: timestamp, text: payload.subarray(2).toString() }),
+  } as unknown as Link;
+  const track = new Published(new proto.TrackInfo({ type: proto.TrackType.VIDEO }), 'PA_1', 'cid', sender);
+  track.expect(new Map([[96, 'vp8']]), ['q', 'h']);
+  const [small, large] = track.streams.map((stream, i) => Object.assign(stream, { ssrc: i + 1 }));
+  const subscribed = new Subscribed(track, receiver);
+  subscribed.start(new Map([['vp8', 100]]));
+  const arrive = (stream: typeof small, sequenceNumber: number, text: string, startsKeyFrame = false) => {
+    const header = new rtc.RtpHeader({ payloadType: 96, sequenceNumber, timestamp: sequenceNumber * 9000 });
+    const payload = Buffer.concat([Buffer.from([0x10, startsKeyFrame ? 0 : 1]), Buffer.from(text)]);
+    stream!.take(new rtc.RtpPacket(header, payload));
+  };
+
+  arrive(small, 99, 'before a whole picture');
+  arrive(small, 65_535, 'a', true);
+  arrive(large, 500, 'not whole yet');
+  arrive(small, 0, 'b');
+  arrive(large, 501, 'c', true);
+  arrive(small, 1, 'the old size');
+  arrive(large, 503, 'e');
+  arrive(large, 502, 'd');
+  arrive(large, 499, 'from before the change');
+  assert.deepEqual(
+    sent.map(({ number, text }) => [number, text]),
+    [
+      [65_535, 'a'],
+      [0, 'b'],
+      [1, 'c'],
+      [3, 'e'],
+      [2, 'd'],
+    ],
+  );
+  const [, second, third] = sent;
+  const step = third!.time - second!.time;
+  assert.ok(step > 0 && step < 90_000, `${step}`);
+  subscribed.askAgain([0, 2]);
+  assert.deepEqual(asked, [[2, [502]]]);
+});
