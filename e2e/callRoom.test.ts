@@ -53,14 +53,26 @@ function watchMedia() {
       window.connections.push(this);
     }
   };
-  for (const name of ['getUserMedia', 'getDisplayMedia'] as const) {
-    const open = navigator.mediaDevices[name].bind(navigator.mediaDevices);
-    navigator.mediaDevices[name] = async (wanted) => {
-      const stream = await open(wanted);
-      window.devices.push(...stream.getTracks());
-      return stream;
-    };
-  }
+  const { mediaDevices } = navigator;
+  const openDevice = mediaDevices.getUserMedia.bind(mediaDevices);
+  mediaDevices.getUserMedia = async (wanted) => {
+    const stream = await openDevice(wanted);
+    window.devices.push(...stream.getTracks());
+    return stream;
+  };
+  // Nobody can choose a screen in a browser without one.
+  mediaDevices.getDisplayMedia = async () => {
+    const screen = Object.assign(document.createElement('canvas'), { width: 500, height: 300 });
+    const pen = screen.getContext('2d')!;
+    let drawn = 0;
+    setInterval(() => {
+      pen.fillStyle = drawn % 2 ? '#ddd' : '#fff';
+      pen.fillRect(0, 0, 500, 300);
+      pen.fillStyle = '#000';
+      pen.fillText(`A page of figures, ${drawn++}`, 40, 60);
+    }, 200);
+    return screen.captureStream(5);
+  };
 }
 
 interface Received {
@@ -167,9 +179,13 @@ test('in a call of two sound, pictures, a hold and a screen reach the other one,
     await choose(bih, 'Resume');
     await Promise.all([gets(awa, 'sound', 'pictures'), gets(bih, 'sound', 'pictures')]);
 
+    const isShared = () =>
+      awa.locator('video').evaluateAll((all) => all.some((one) => (one as HTMLVideoElement).videoWidth === 500));
     await choose(bih, 'Share screen');
+    await until('the screen is seen', isShared);
     await pictureOf(awa, 'screen');
     await choose(bih, 'Stop sharing screen');
+    await until('the screen is gone', async () => !(await isShared()));
 
     await press(awa, 'Hang up');
     await said(bih, 'Call ended');

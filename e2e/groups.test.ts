@@ -8,8 +8,7 @@ const button = (page: Page, name: string | RegExp) => page.getByRole('button', {
 const press = (page: Page, name: string | RegExp) => button(page, name).click();
 const said = (page: Page, text: string | RegExp) => page.getByText(text, { exact: true }).first().waitFor();
 /** In the dialog that asks or tells. */
-const answer = (page: Page, name: string) =>
-  page.getByRole('alert').getByRole('button', { name, exact: true }).click();
+const answer = (page: Page, name: string) => page.getByRole('alert').getByRole('button', { name, exact: true }).click();
 const fill = (page: Page, label: string, text: string) =>
   page.getByRole('textbox', { name: label, exact: true }).fill(text);
 
@@ -45,82 +44,85 @@ const openInfo = async (page: Page, group: string) => {
   await page.getByRole('heading', { name: 'Group info' }).waitFor();
 };
 
-test('an invite leads through sign-in to an admin who decides; a reset link and a ban keep people out', {
-  timeout: 240_000,
-}, () =>
-  inWorld({}, async (world) => {
-    const { phones, numbers, pages } = await people(world, ['Awa', 'Bih']);
-    const [awa, bih] = pages as [Page, Page];
-    await meet(awa, [numbers[1]!], ['Bih']);
-    await newGroup(awa, 'Choir', ['Bih']);
-    await openInfo(awa, 'Choir');
-    await awa.getByRole('switch', { name: /^Approve new members/ }).click();
-    await awa.getByRole('switch', { name: /^Approve new members/, checked: true }).waitFor();
-    await pictureOf(awa, 'group-info');
+test(
+  'an invite leads through sign-in to an admin who decides; a reset link and a ban keep people out',
+  {
+    timeout: 240_000,
+  },
+  () =>
+    inWorld({}, async (world) => {
+      const { phones, numbers, pages } = await people(world, ['Awa', 'Bih']);
+      const [awa, bih] = pages as [Page, Page];
+      await meet(awa, [numbers[1]!], ['Bih']);
+      await newGroup(awa, 'Choir', ['Bih']);
+      await openInfo(awa, 'Choir');
+      await awa.getByRole('switch', { name: /^Approve new members/ }).click();
+      await awa.getByRole('switch', { name: /^Approve new members/, checked: true }).waitFor();
+      await pictureOf(awa, 'group-info');
 
-    const codeOf = async (page: Page) =>
-      (await page.getByText(/^Invite code: /).textContent())!.replace('Invite code: ', '');
-    await press(awa, /^Invite with a link/);
-    const first = await codeOf(awa);
-    await pictureOf(awa, 'invite');
+      const codeOf = async (page: Page) =>
+        (await page.getByText(/^Invite code: /).textContent())!.replace('Invite code: ', '');
+      await press(awa, /^Invite with a link/);
+      const first = await codeOf(awa);
+      await pictureOf(awa, 'invite');
 
-    const che = await world.phone();
-    await che.page.goto(`${world.url}/j/${first}`);
-    await said(che.page, /^Sign in to Ruzuvavi first/);
-    await pictureOf(che.page, 'join-signed-out');
-    await press(che.page, 'Get started');
-    await signUp(che.page, 'Che');
-    await said(che.page, 'Choir');
-    await pictureOf(che.page, 'join');
-    await press(che.page, 'Join group');
-    await said(che.page, /^Request sent/);
-    await answer(che.page, 'OK');
+      const che = await world.phone();
+      await che.page.goto(`${world.url}/j/${first}`);
+      await said(che.page, /^Sign in to Ruzuvavi first/);
+      await pictureOf(che.page, 'join-signed-out');
+      await press(che.page, 'Get started');
+      await signUp(che.page, 'Che');
+      await said(che.page, 'Choir');
+      await pictureOf(che.page, 'join');
+      await press(che.page, 'Join group');
+      await said(che.page, /^Request sent/);
+      await answer(che.page, 'OK');
 
-    await press(awa, 'Back');
-    await press(awa, /^Requests to join/);
-    await said(awa, 'Che');
-    await pictureOf(awa, 'requests');
-    await press(awa, 'Approve');
-    await said(awa, 'No pending requests.');
-    await openChat(che.page, 'Choir');
+      await press(awa, 'Back');
+      await press(awa, /^Requests to join/);
+      await said(awa, 'Che');
+      await pictureOf(awa, 'requests');
+      await press(awa, 'Approve');
+      await said(awa, 'No pending requests.');
+      await openChat(che.page, 'Choir');
 
-    await press(awa, 'Back');
-    await press(awa, /^Invite with a link/);
-    await codeOf(awa);
-    await press(awa, 'Reset the link');
-    await answer(awa, 'Reset the link');
-    await awa.getByText(first).waitFor({ state: 'detached' });
-    const second = await codeOf(awa);
-    await bih.goto(`${world.url}/join/${first}`);
-    await said(bih, /^This invite isn't valid any more/);
-    await pictureOf(bih, 'join-invalid');
+      await press(awa, 'Back');
+      await press(awa, /^Invite with a link/);
+      await codeOf(awa);
+      await press(awa, 'Reset the link');
+      await answer(awa, 'Reset the link');
+      await awa.getByText(first).waitFor({ state: 'detached' });
+      const second = await codeOf(awa);
+      await bih.goto(`${world.url}/join/${first}`);
+      await said(bih, /^This invite isn't valid any more/);
+      await pictureOf(bih, 'join-invalid');
 
-    await press(awa, 'Back');
-    await press(awa, /^Che/);
-    await press(awa, 'Remove and ban');
-    await answer(awa, 'Remove and ban');
-    await che.page.goto(`${world.url}/join/${second}`);
-    await press(che.page, 'Join group');
-    await said(che.page, /^This invite isn't valid any more/);
-    await answer(che.page, 'OK');
+      await press(awa, 'Back');
+      await press(awa, /^Che/);
+      await press(awa, 'Remove and ban');
+      await answer(awa, 'Remove and ban');
+      await che.page.goto(`${world.url}/join/${second}`);
+      await press(che.page, 'Join group');
+      await said(che.page, /^This invite isn't valid any more/);
+      await answer(che.page, 'OK');
 
-    await press(awa, 'Banned people');
-    await said(awa, 'Che');
-    await pictureOf(awa, 'bans');
-    await press(awa, 'Unban');
-    await answer(awa, 'Unban');
-    await said(awa, 'Nobody is banned.');
-    await press(awa, 'Back');
+      await press(awa, 'Banned people');
+      await said(awa, 'Che');
+      await pictureOf(awa, 'bans');
+      await press(awa, 'Unban');
+      await answer(awa, 'Unban');
+      await said(awa, 'Nobody is banned.');
+      await press(awa, 'Back');
 
-    await press(awa, /^Group permissions/);
-    await awa.getByRole('switch', { name: 'Send messages' }).click();
-    await awa.getByRole('switch', { name: 'Send messages', checked: false }).waitFor();
-    await pictureOf(awa, 'permissions');
-    await bih.goto(world.url);
-    await chatLine(bih, 'Choir').click();
-    await said(bih, 'Only admins can send messages.');
-    noErrors([...phones, che]);
-  }),
+      await press(awa, /^Group permissions/);
+      await awa.getByRole('switch', { name: 'Send messages' }).click();
+      await awa.getByRole('switch', { name: 'Send messages', checked: false }).waitFor();
+      await pictureOf(awa, 'permissions');
+      await bih.goto(world.url);
+      await chatLine(bih, 'Choir').click();
+      await said(bih, 'Only admins can send messages.');
+      noErrors([...phones, che]);
+    }),
 );
 
 test('a community brings groups together', { timeout: 240_000 }, () =>
@@ -152,6 +154,8 @@ test('a community brings groups together', { timeout: 240_000 }, () =>
     }
     await pictureOf(awa, 'community');
 
+    // Asked for when the tab opens.
+    await bih.reload();
     await press(bih, /^Communities/);
     await pictureOf(bih, 'communities');
     await press(bih, /^Mile 4/);

@@ -37,6 +37,7 @@ export async function findByNumber(page: Page, number: string, name: string): Pr
   await button(page, 'New chat').first().click();
   await button(page, 'Chat with a phone number').click();
   await field(page, 'Phone number').fill(number);
+  await button(page, 'Find').click();
   await page.getByText(name, { exact: true }).waitFor();
   await button(page, 'Send a message').click();
   await inChat(page, name);

@@ -101,11 +101,11 @@ export async function embeddedEngine(
 
   /** A query was cut off in the middle. If that left Postgres unable to go on, it starts again, as after a power cut. */
   async function recover() {
-    state.crashed = false;
-    try {
-      await pglite.execProtocolStream(serialize.query('rollback'));
-      if (!state.crashed) return;
-    } catch {}
+    const answers = await pglite.execProtocolStream(serialize.query('rollback; select 1')).catch(() => []);
+    if (rowsOf(answers).length === 2) {
+      state.crashed = false;
+      return;
+    }
     console.error('The database could not go on after a query that broke off, and starts again.');
     ({ pglite, state } = await start(folder ? undefined : await pglite.dumpDataDir('none')));
   }
@@ -114,11 +114,8 @@ export async function embeddedEngine(
   let last: Promise<unknown> = Promise.resolve();
   const send = (...messages: Uint8Array[]) => {
     const answer = last.then(async () => {
-      try {
-        return rowsOf(await pglite.execProtocolStream(Buffer.concat(messages)));
-      } finally {
-        if (state.crashed) await recover();
-      }
+      if (state.crashed) await recover();
+      return rowsOf(await pglite.execProtocolStream(Buffer.concat(messages)));
     });
     last = answer.catch(() => {});
     return answer;
@@ -140,6 +137,7 @@ export async function embeddedEngine(
     },
     close: async () => {
       await last;
+      if (state.crashed) await recover();
       await pglite.close();
     },
   };

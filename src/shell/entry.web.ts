@@ -24,6 +24,8 @@ async function start() {
     history.replaceState(null, '', pathname === LINK_COMPUTER ? pathname : (placeOf(pathname + search) ?? '/'));
   }
 
+  // Lets `import()` load a script. The router brings it along, which is too late for the texts.
+  require('expo/src/async-require');
   const { firstLanguage, loadLanguage } = require('@/i18n/engine') as typeof import('@/i18n/engine');
   // Without a network and its texts at hand the app speaks English.
   const texts = loadLanguage(firstLanguage()).catch(() => {});

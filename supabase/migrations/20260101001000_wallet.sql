@@ -156,7 +156,7 @@ create index payments_chat on public.payments (conversation_id) where conversati
 create index payments_unstarted on public.payments (created_at) where status = 'created';
 
 create table private.payment_terms (
-  payment_id uuid primary key references public.payments on delete cascade,
+  payment_id uuid primary key references public.payments,
   subject text,
   claim text unique,
   hold boolean not null default false,
@@ -173,7 +173,7 @@ comment on column private.payment_terms.fee is
 
 create table private.transfers (
   id uuid primary key default gen_random_uuid(),
-  payment_id uuid not null references public.payments on delete cascade,
+  payment_id uuid not null references public.payments,
   kind text not null check (kind in ('collect', 'pay', 'refund')),
   amount integer not null check (amount > 0),
   phone text,
@@ -226,7 +226,7 @@ comment on view private.payment_books is
 
 -- Money held for a buyer ---------------------------------------------------------------------------------------------
 create table public.escrows (
-  payment_id uuid primary key references public.payments on delete cascade,
+  payment_id uuid primary key references public.payments,
   buyer uuid references auth.users on delete set null,
   seller uuid references auth.users on delete set null,
   amount integer not null,
@@ -364,6 +364,9 @@ declare
 begin
   select case when live or from_phone is null or not private.is_phone(from_phone) then a.phone else from_phone end
     into collect_from from public.profiles a where a.id = pay_make.payer;
+  if collect_from is null then
+    raise exception 'no such person';
+  end if;
   -- Two taps come one after the other. Nothing else is waited for while this is held.
   perform pg_advisory_xact_lock(hashtextextended('pay ' || pay_make.payer, 0));
   if subject is not null then
@@ -390,21 +393,22 @@ begin
   p.mid := pay_make.mid;
   p.app := pay_make.app;
   p.created_at := clock_timestamp();
-  perform private.check_payment(p);
 
   -- The same once more: the answer was lost before it could start, or it was tapped twice.
-  select x.id into earlier.id from public.payments x join private.transfers t on t.id = x.id
+  select x.id into earlier.id from public.payments x join private.payment_terms y on y.payment_id = x.id
+    join private.transfers t on t.id = x.id
     where x.payer = p.payer and x.created_at > now() - interval '10 minutes'
       and (x.status = 'created' or (x.created_at > now() - interval '5 seconds' and x.status not in ('failed', 'cancelled')))
       and (x.kind, x.amount, x.test, x.details, x.escrow, t.phone)
         = (p.kind, p.amount, p.test, p.details, p.escrow, collect_from)
-      and (x.payee, x.order_id, x.conversation_id, x.mid, x.app)
-        is not distinct from (p.payee, p.order_id, p.conversation_id, p.mid, p.app)
+      and (x.payee, x.order_id, x.conversation_id, x.mid, x.app, y.subject)
+        is not distinct from (p.payee, p.order_id, p.conversation_id, p.mid, p.app, pay_make.subject)
     order by x.created_at desc limit 1;
   if earlier.id is not null then
     return earlier.id;
   end if;
 
+  perform private.check_payment(p);
   insert into public.payments select p.*;
   insert into private.payment_terms (payment_id, subject, hold) values (p.id, pay_make.subject, pay_make.hold);
   insert into private.transfers (id, payment_id, kind, amount, phone, network, state)
@@ -496,6 +500,11 @@ begin
     return;
   end if;
   perform private.lock_wallet(p.payer);
+  -- Nobody else can start it now. Had it begun before, whoever moves it on would be waited for in the wrong order.
+  select x.* into p from public.payments x where x.id = pid;
+  if p.status <> 'created' then
+    return;
+  end if;
   p := private.lock_payment(pid);
   if p.status <> 'created' then
     return;
@@ -615,7 +624,6 @@ begin
     raise exception 'not held';
   end if;
   update public.escrows e set state = 'refunding', updated_at = now() where e.payment_id = pid;
-  update private.payment_terms t set fee = 0 where t.payment_id = pid;
   perform private.send_out(p, 'refund', by_whom);
   if p.order_id is not null then
     perform private.order_moves(p.order_id, 'cancelled');

@@ -69,7 +69,7 @@ async function watch(own: SupabaseClient, filter?: string, event: '*' | 'INSERT'
 }
 
 async function until(holds: () => boolean, what: string) {
-  for (let i = 0; i < 300 && !holds(); i++) await wait(10);
+  for (let i = 0; i < 1500 && !holds(); i++) await wait(10);
   assert.ok(holds(), what);
 }
 

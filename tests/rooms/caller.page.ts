@@ -64,7 +64,7 @@ export async function answerCall() {
 }
 
 /** With what they would come back after losing their connection. */
-export const pass = () => room.engine['token']!;
+export const pass = () => (room.engine as unknown as { token: string }).token;
 
 export const say = (text: string, topic: string, to?: string[]) =>
   room.localParticipant.publishData(new TextEncoder().encode(text), {

@@ -258,11 +258,12 @@ test('held money goes to the seller or back, by the right hand and once', async 
 
 test('money that the backend holds for others moves when it says so, whoever asks', async () => {
   const [ada, ben, eve] = [await payable('Ada'), await payable('Ben'), await payable('Eve')];
-  const due = (payer: Person) =>
+  const due = (payer: Person, number = 1) =>
     system<{ pid: string }>(
-      sql`select private.pay_make('p2p', 5000, ${payer.id}, ${ben.id}, '{}', subject => 'due 1', hold => true) as pid`,
+      sql`select private.pay_make('p2p', 5000, ${payer.id}, ${ben.id}, '{}', subject => ${`due ${number}`}, hold => true) as pid`,
     ).then(([row]) => row!.pid);
   const [hers, sponsored] = [await due(ada), await due(eve)];
+  assert.notEqual(await due(ada, 2), hers, 'each due is paid, though they look alike');
   await system(sql`select private.pay_start(${hers})`);
   assert.equal(await due(ada), hers);
   await assert.rejects(due(eve), /in progress/);
@@ -326,8 +327,11 @@ test('an order is made at the shop’s prices and moves on by the right side onl
   await as(seller).run(update('accepted'));
   await as(buyer).refused(create('order', 7499, { oid }), /order/);
   await as(seller).refused(create('order', 7500, { oid }), /order/);
-  const pid = await pay(buyer, 'order', 7500, { oid });
+  const pid = await as(buyer).value<string>(create('order', 7500, { oid }));
+  const paying = as(buyer).run(`${act('start', pid)}; select pg_sleep(0.3)`);
+  await new Promise((go) => setTimeout(go, 100));
   await as(buyer).refused(update('cancelled'), '42501');
+  await paying;
   assert.equal(await as(buyer).value(create('order', 7500, { oid })), pid, 'one order has one payment');
   await pass(pid);
   assert.equal(await statusOf(pid), 'held, held');

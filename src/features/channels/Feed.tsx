@@ -18,18 +18,27 @@ interface FeedProps {
   openMenu: (post: ChannelPost) => void;
 }
 
+/** Stands above the oldest update, as one of the rows: a header would stay at the top of a short list. */
+interface Intro {
+  id: 'intro';
+  channel: Channel;
+}
+
 export function Feed({ feed, channel, openMenu }: FeedProps) {
   const { t, lang } = useI18n();
   const { posts, failed, refresh, loadOlder, react } = feed;
-  const rows = useMemo(() => (posts ? [...posts].reverse() : []), [posts]);
+  const rows = useMemo(() => {
+    const updates: (ChannelPost | Intro)[] = posts ? [...posts].reverse() : [];
+    return channel ? [{ id: 'intro' as const, channel }, ...updates] : updates;
+  }, [posts, channel]);
   const renderItem = useCallback(
-    ({ item, index }: { item: ChannelPost; index: number }) => {
+    ({ item, index }: { item: ChannelPost | Intro; index: number }) => {
+      if ('channel' in item) return <Introduction channel={item.channel} />;
       const older = rows[index - 1];
+      const isFirst = !older || 'channel' in older || !isSameDay(older.created_at, item.created_at);
       return (
         <View style={styles.post}>
-          {(!older || !isSameDay(older.created_at, item.created_at)) && (
-            <Text style={styles.day}>{dayLabel(item.created_at, lang, t.today, t.yesterday)}</Text>
-          )}
+          {isFirst && <Text style={styles.day}>{dayLabel(item.created_at, lang, t.today, t.yesterday)}</Text>}
           <PostCard post={item} react={react} openMenu={openMenu} />
         </View>
       );
@@ -47,24 +56,25 @@ export function Feed({ feed, channel, openMenu }: FeedProps) {
       maintainVisibleContentPosition={{ startRenderingFromBottom: true, autoscrollToBottomThreshold: 0.2 }}
       keyboardShouldPersistTaps="handled"
       contentContainerStyle={styles.content}
-      ListHeaderComponent={channel ? <Introduction channel={channel} /> : null}
-      ListEmptyComponent={
-        <View style={styles.empty}>
-          {failed ? (
-            <LoadError onRetry={refresh} />
-          ) : posts ? (
-            <Body>{t.noPostsYet}</Body>
-          ) : (
-            <ActivityIndicator color={colors.primary} />
-          )}
-        </View>
+      ListFooterComponent={
+        posts?.length ? null : (
+          <View style={styles.empty}>
+            {failed ? (
+              <LoadError onRetry={refresh} />
+            ) : posts ? (
+              <Body>{t.noPostsYet}</Body>
+            ) : (
+              <ActivityIndicator color={colors.primary} />
+            )}
+          </View>
+        )
       }
     />
   );
 }
 
-const idOf = ({ id }: ChannelPost) => id;
-const kindOf = ({ kind }: ChannelPost) => kind;
+const idOf = ({ id }: ChannelPost | Intro) => id;
+const kindOf = (item: ChannelPost | Intro) => ('channel' in item ? 'intro' : item.kind);
 
 function Introduction({ channel: { id, name, description, photo_path } }: { channel: Channel }) {
   const { t } = useI18n();

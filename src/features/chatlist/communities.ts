@@ -7,6 +7,9 @@ const FRESH_MS = 60_000;
 
 const known = createStore({ uid: '', count: 0, at: 0 });
 
+/** Called by whoever has loaded them, so that a new one shows without waiting. */
+export const noteCommunities = (uid: string, count: number): void => known.set({ uid, count, at: Date.now() });
+
 /** How many communities the user is in. Asked for when the tab comes to the front, at most once a minute. */
 export function useCommunityCount(uid: string): number {
   useFocusEffect(
@@ -14,7 +17,7 @@ export function useCommunityCount(uid: string): number {
       const last = known.get();
       if (!uid || (last.uid === uid && Date.now() - last.at < FRESH_MS)) return;
       provided.myCommunities?.().then(
-        ({ length }) => known.set({ uid, count: length, at: Date.now() }),
+        ({ length }) => noteCommunities(uid, length),
         () => {},
       );
     }, [uid]),

@@ -76,7 +76,7 @@ const styles = StyleSheet.create({
     height: 160,
     borderRadius: radius.lg,
     borderWidth: 2,
-    borderColor: OVER.faint,
+    borderColor: 'rgba(255,255,255,0.8)',
     backgroundColor: OVER.raised,
     overflow: 'hidden',
   },

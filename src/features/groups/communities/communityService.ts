@@ -1,5 +1,7 @@
 /** Communities, which bring related groups together. Whoever is in one of its groups is in its announcements group too. */
+import { noteCommunities } from '@/features/chatlist';
 import { callProcedure } from '@/foundation/backend/procedure';
+import { activeUid } from '@/foundation/stores/account';
 
 export interface Community {
   /** Also the id of its announcements group. */
@@ -22,7 +24,12 @@ export interface CommunityGroup {
   is_member: boolean;
 }
 
-export const myCommunities = () => callProcedure<Community[]>('my_communities');
+export async function myCommunities(): Promise<Community[]> {
+  const uid = activeUid();
+  const communities = await callProcedure<Community[]>('my_communities');
+  if (uid) noteCommunities(uid, communities.length);
+  return communities;
+}
 
 /** Null: the user is not in it, or it is gone. */
 export const getCommunity = async (id: string): Promise<Community | null> =>

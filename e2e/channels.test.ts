@@ -1,0 +1,133 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import type { Page } from 'playwright-core';
+import { findByNumber, leaveChat, send, signUp } from './steps.ts';
+import { inWorld } from './world.ts';
+
+const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
+const press = (page: Page, name: string | RegExp) => button(page, name).click();
+const said = (page: Page, text: string | RegExp) => page.getByText(text, { exact: true }).first().waitFor();
+/** In the dialog that asks or tells. */
+const answer = (page: Page, name: string) => page.getByRole('alert').getByRole('button', { name, exact: true }).click();
+const fill = (page: Page, label: string, text: string) =>
+  page.getByRole('textbox', { name: label, exact: true }).fill(text);
+const update = (page: Page, text: string) => page.getByRole('group', { name: text, exact: true });
+
+async function pictureOf(page: Page, name: string): Promise<void> {
+  if (!process.env.PICTURES) return;
+  await page.waitForTimeout(600);
+  await page.screenshot({ path: `${process.env.PICTURES}/${name}.png` });
+}
+
+async function post(page: Page, text: string): Promise<void> {
+  await fill(page, 'Write an update…', text);
+  await press(page, 'Send');
+  await update(page, text).waitFor();
+}
+
+async function openDirectory(page: Page): Promise<void> {
+  await button(page, 'New chat').first().click();
+  await press(page, 'Channels');
+}
+
+/** More than a page holds. */
+const MANY = 34;
+
+test(
+  'updates come to whoever has the channel open; reactions, older pages, admins and a new name',
+  {
+    timeout: 300_000,
+  },
+  () =>
+    inWorld({}, async (world) => {
+      const [{ page: awa, errors }, { page: bih, errors: others }] = await Promise.all([world.phone(), world.phone()]);
+      const [, number] = await Promise.all([signUp(awa, 'Awa'), signUp(bih, 'Bih')]);
+      await findByNumber(awa, number, 'Bih');
+      await send(awa, 'Look at my channel');
+      await leaveChat(awa);
+
+      await openDirectory(awa);
+      await press(awa, 'Create a channel');
+      await fill(awa, 'Channel name', 'Radio Hill');
+      await fill(awa, 'What is this channel about?', 'News from Mile 4, every morning');
+      await pictureOf(awa, 'channel-edit');
+      await press(awa, 'Save');
+      await said(awa, 'No updates yet.');
+      await pictureOf(awa, 'channel-new');
+      await post(awa, 'Good morning, *Mile 4*!');
+
+      await openDirectory(bih);
+      await press(bih, /^Radio Hill/);
+      await update(bih, 'Good morning, *Mile 4*!').waitFor();
+      await pictureOf(bih, 'channel-stranger');
+      await button(bih, 'Follow').last().click();
+      await button(bih, 'Following').waitFor();
+      await said(bih, '1 follower');
+      await press(bih, 'More options');
+      await button(bih, 'Turn off notifications').waitFor();
+      await pictureOf(bih, 'channel-menu');
+      await bih.keyboard.press('Escape');
+
+      await post(awa, 'The market opens at six');
+      const live = update(bih, 'The market opens at six');
+      await live.getByRole('button', { name: 'Reactions' }).click();
+      await pictureOf(bih, 'update-menu');
+      await bih.getByRole('dialog').getByRole('button', { name: '👍' }).click();
+      await live.getByRole('button', { name: '👍 1' }).waitFor();
+      await live.click({ button: 'right' });
+      await bih.getByRole('dialog').getByRole('button', { name: '😂' }).click();
+      await live.getByRole('button', { name: '😂 1' }).waitFor();
+      assert.equal(await live.getByRole('button', { name: /👍/ }).count(), 0);
+
+      const choosing = awa.waitForEvent('filechooser');
+      await press(awa, 'Photo');
+      const buffer = await bih.screenshot({ type: 'jpeg' });
+      await (await choosing).setFiles({ name: 'photo.jpg', mimeType: 'image/jpeg', buffer });
+      await pictureOf(awa, 'channel-draft');
+      await post(awa, 'Seen from the hill');
+      const photo = update(bih, 'Seen from the hill').locator('img');
+      await photo.evaluate((image: HTMLImageElement) => image.decode());
+      await pictureOf(bih, 'channel-photo');
+      await update(bih, 'Seen from the hill').getByRole('button', { name: 'Photo' }).click();
+      await pictureOf(bih, 'photo-open');
+      await bih.keyboard.press('Escape');
+
+      for (let i = 1; i <= MANY; i++) await post(awa, `Bulletin ${i}`);
+      await update(bih, `Bulletin ${MANY}`).waitFor();
+      await pictureOf(bih, 'channel-full');
+      await bih.reload();
+      await update(bih, `Bulletin ${MANY}`).waitFor();
+      await bih.mouse.move(195, 400);
+      const first = update(bih, 'Good morning, *Mile 4*!');
+      for (let i = 0; i < 60 && !(await first.isVisible()); i++) {
+        await bih.mouse.wheel(0, -600);
+        await bih.waitForTimeout(150);
+      }
+      await first.waitFor();
+      await said(bih, 'News from Mile 4, every morning');
+      await pictureOf(bih, 'channel-top');
+
+      await press(awa, 'Radio Hill');
+      await fill(awa, 'Channel name', 'Radio Mile 4');
+      await press(awa, 'Save');
+      await button(awa, 'Radio Mile 4').waitFor();
+      await press(awa, 'More options');
+      await press(awa, 'Channel admins');
+      await press(awa, 'Add an admin');
+      await awa.getByRole('dialog').getByRole('button', { name: 'Bih' }).click();
+      await button(awa, 'Remove admin: Bih').waitFor();
+      await pictureOf(awa, 'channel-admins');
+      await bih.reload();
+      await post(bih, 'Bih speaking');
+
+      await press(awa, 'Back');
+      await update(awa, 'Bih speaking').waitFor();
+      await press(awa, 'Radio Mile 4');
+      await press(awa, 'Delete channel');
+      await answer(awa, 'Delete');
+      await said(awa, 'No channel found.');
+      await bih.reload();
+      await said(bih, "This channel doesn't exist any more.");
+      assert.deepEqual([...errors, ...others], []);
+    }),
+);

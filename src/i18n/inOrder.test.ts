@@ -1,0 +1,14 @@
+import { inOrder } from './inOrder';
+
+test.each([
+  ['+237 6 71 23 45 67', '\u2066+237 6 71 23 45 67\u2069'],
+  ['+55 11 96123-4567', '\u2066+55 11 96123-4567\u2069'],
+  ['*126#', '\u2066*126#\u2069'],
+  // Already kept together by whoever passes it.
+  ['\u2066+237\u00a06\u00a071\u2069', '\u2066+237\u00a06\u00a071\u2069'],
+  ['Promo 2010', 'Promo 2010'],
+  ['-', '-'],
+  ['', ''],
+])('only a number gets marks around it: "%s"', (text, shown) => {
+  expect(inOrder(text)).toBe(shown);
+});
