@@ -1,6 +1,7 @@
 /** What people do in a call, and what really arrives at the others. */
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { DisconnectReason, LeaveRequest, LeaveRequest_Action, SignalResponse } from '@livekit/protocol';
 import type { Locator, Page } from 'playwright-core';
 import { findByNumber, signUp } from './steps.ts';
 import { inWorld, type Phone, type World } from './world.ts';
@@ -38,10 +39,11 @@ async function pictureOf(page: Page, name: string): Promise<void> {
 }
 
 interface Watched {
+  signals: WebSocket[];
   connections: RTCPeerConnection[];
   devices: MediaStreamTrack[];
 }
-declare const window: Watched & Pick<typeof globalThis, 'RTCPeerConnection'>;
+declare const window: Watched & Pick<typeof globalThis, 'RTCPeerConnection' | 'WebSocket'>;
 
 /** Notes what the app connects and which devices it opens, before it starts. */
 function watchMedia() {
@@ -51,6 +53,13 @@ function watchMedia() {
     constructor(...settings: ConstructorParameters<typeof RTCPeerConnection>) {
       super(...settings);
       window.connections.push(this);
+    }
+  };
+  window.signals = [];
+  window.WebSocket = class extends WebSocket {
+    constructor(...settings: ConstructorParameters<typeof WebSocket>) {
+      super(...settings);
+      if (String(settings[0]).includes('/rtc/')) window.signals.push(this);
     }
   };
   const { mediaDevices } = navigator;
@@ -116,6 +125,19 @@ async function getsNo(page: Page, what: keyof Received): Promise<void> {
     before = now;
     return isStill;
   });
+}
+
+/** The room server gives somebody up, as it does when it has lost track of them. */
+async function loseRoom(page: Page): Promise<void> {
+  const leave = { action: LeaveRequest_Action.DISCONNECT, reason: DisconnectReason.STATE_MISMATCH };
+  const told = new SignalResponse({ message: { case: 'leave', value: new LeaveRequest(leave) } }).toBinary();
+  await page.evaluate(
+    (bytes) => {
+      const { buffer } = Uint8Array.from(bytes);
+      window.signals.at(-1)!.dispatchEvent(new MessageEvent('message', { data: buffer }));
+    },
+    [...told],
+  );
 }
 
 const openDevices = (page: Page) =>
@@ -193,5 +215,100 @@ test('in a call of two sound, pictures, a hold and a screen reach the other one,
       const open = await Promise.all([openDevices(awa), openDevices(bih)]);
       return open.flat().length === 0;
     });
+    noErrors(phones);
+  }));
+
+test('a microphone that was muted stays so, and a call on hold too, whatever becomes of the room', () =>
+  inWorld({}, async (world) => {
+    const { numbers, pages } = await people(world, ['Awa', 'Bih']);
+    const [awa, bih] = pages as [Page, Page];
+    await findByNumber(awa, numbers[1]!, 'Bih');
+    await press(awa, 'Voice call');
+    await press(bih, 'Answer');
+    await Promise.all([gets(awa, 'sound'), gets(bih, 'sound')]);
+
+    await press(awa, 'Mute');
+    await getsNo(bih, 'sound');
+    await choose(bih, 'Hold');
+    await Promise.all([loseRoom(awa), loseRoom(bih)]);
+    await said(awa, 'Bih put the call on hold');
+    await said(bih, 'On hold');
+    await shown(awa, awa.getByRole('button', { name: 'Unmute' }));
+    assert.deepEqual((await Promise.all([openDevices(awa), openDevices(bih)])).flat(), []);
+
+    await choose(bih, 'Resume');
+    await gets(awa, 'sound');
+
+    await world.restart();
+    await gets(awa, 'sound');
+    await getsNo(bih, 'sound');
+    await press(awa, 'Unmute');
+    await gets(bih, 'sound');
+  }));
+
+test('the host of a call link lets people in, mutes, locks and removes them, and only its key opens the call', () =>
+  inWorld({}, async (world) => {
+    const { phones, pages } = await people(world, ['Awa', 'Bih', 'Che']);
+    const [awa, bih, che] = pages as [Page, Page, Page];
+    await awa.getByRole('tab', { name: /^Calls/ }).click();
+    await press(awa, /^Create call link/);
+    const link = await awa.getByText(/^ruzuvavi:/).innerText();
+    await press(awa, 'Join call');
+    await press(awa, 'Join call');
+    await said(awa, 'Waiting for others to join…');
+    const address = link.replace('ruzuvavi:/', world.url);
+    const goIn = async (page: Page, to = address) => {
+      await page.goto(to);
+      await press(page, 'Join call');
+    };
+    const letIn = async () => {
+      await press(awa, '1 person is waiting');
+      await pictureOf(awa, 'host-panel');
+      await press(awa, 'Admit');
+      await press(awa, 'Close');
+    };
+    const onMember = async (name: string, action: string) => {
+      await choose(awa, 'Host controls');
+      await press(awa, new RegExp(`^${name}(,|$)`));
+      await pictureOf(awa, 'host-member');
+      await press(awa, action);
+    };
+
+    await goIn(bih);
+    await said(bih, 'Waiting for the host to let you in…');
+    await pictureOf(bih, 'lobby');
+    await letIn();
+    await Promise.all([gets(awa, 'sound', 'pictures'), gets(bih, 'sound', 'pictures')]);
+    await choose(bih, '✋ Raise hand');
+    await said(awa, 'Bih raised their hand');
+
+    await choose(awa, 'Host controls');
+    await awa.getByRole('switch', { name: 'Lock the call' }).click();
+    await awa.getByText('Unlock the call').waitFor();
+    await goIn(che, address.replace(/k=.*/, 'k=guessed'));
+    await said(che, 'This call is locked. No one else can join right now.');
+    await awa.getByRole('switch').click();
+    await awa.getByText('Lock the call').waitFor();
+    await press(awa, 'Close');
+    await press(che, 'Back');
+    await press(che, 'Join call');
+    await letIn();
+    await said(che, 'Bih raised their hand');
+    await gets(che, 'packets');
+    const { sound, pictures } = await received(che);
+    assert.deepEqual([sound, pictures], [0, 0]);
+    await pictureOf(awa, 'three');
+
+    await onMember('Bih', 'Mute');
+    await said(bih, 'The host muted you. You can unmute yourself.');
+    await getsNo(awa, 'sound');
+
+    await press(awa, 'Close');
+    await onMember('Bih', 'Remove from call');
+    await awa.getByRole('alert').getByRole('button', { name: 'Remove from call' }).click();
+    await said(bih, 'The host removed you from this call.');
+    await until('the camera is closed', async () => (await openDevices(bih)).length === 0);
+    await goIn(bih);
+    await said(bih, 'The host removed you from this call.');
     noErrors(phones);
   }));

@@ -124,6 +124,25 @@ test('a group goes on when one leaves, and a second call rings after the first',
     await press(awa, 'Voice call');
     await press(bih, 'Answer');
     await talking(awa, bih);
+    // A page that is loaded anew comes back into its call.
+    await awa.reload();
+    await talking(awa, bih);
+
+    await press(bih, 'More');
+    await press(bih, 'Add people');
+    await bih.getByText('Everyone you chat with is already in this call.').waitFor();
+    await press(bih, 'Cancel');
+    await press(awa, 'More');
+    await press(awa, 'Add people');
+    await awa.getByRole('checkbox', { name: /^Che/ }).click();
+    await pictureOf(awa, 'invite');
+    await press(awa, 'Add');
+    await said(awa, '1 person is being called');
+    await press(awa, 'OK');
+    await press(che, 'Answer');
+    await talking(awa, bih, che);
+    await press(che, 'Hang up');
+
     await openChat(che, 'Family');
     await press(che, 'Voice call');
     await said(awa, 'Family · Incoming call…');
@@ -145,7 +164,8 @@ test('without a microphone there is no call', { timeout: 90_000 }, () =>
     const [awa] = pages as [Page, Page];
     await findByNumber(awa, numbers[1]!, 'Bih');
     await press(awa, 'Voice call');
-    await press(awa, 'Not now');
+    await said(awa, 'Permission needed');
+    await press(awa, 'Cancel');
     await awa.waitForTimeout(500);
     assert.match(awa.url(), /\/chat\//);
   }),

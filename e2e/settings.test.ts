@@ -41,13 +41,9 @@ test('others see the name, photo, line and username that somebody sets, as far a
 
     await findByNumber(ben.page, number, 'Awa Ngo');
     await send(ben.page, 'Hello');
-    const openInfo = async () => {
-      await ben.page.getByRole('button', { name: /^Awa Ngo/ }).click();
-      await ben.page.getByText('+237').first().waitFor();
-    };
-    await openInfo();
+    await row(ben.page, /^Awa Ngo/).click();
     await ben.page.getByText('At work').waitFor();
-    await ben.page.locator('img').first().waitFor();
+    await ben.page.locator('img').first().waitFor({ state: 'attached' });
 
     await page.getByRole('tab', { name: 'Me' }).click();
     await row(page, /^Privacy/).click();
@@ -57,9 +53,8 @@ test('others see the name, photo, line and username that somebody sets, as far a
       await row(page, new RegExp(`${name.source}.*Nobody`)).waitFor();
     }
     await page.waitForLoadState('networkidle');
-    await ben.page.reload();
-    await ben.page.getByText('+237').first().waitFor();
-    await ben.page.waitForLoadState('networkidle');
+    await ben.page.reload({ waitUntil: 'networkidle' });
+    await ben.page.getByRole('heading', { name: 'Awa Ngo' }).waitFor();
     assert.deepEqual([await ben.page.getByText('At work').count(), await ben.page.locator('img').count()], [0, 0]);
 
     assert.deepEqual([...awa.errors, ...ben.errors], []);

@@ -45,7 +45,7 @@ async function chatOf(owner: Person, ...others: Person[]): Promise<string> {
     members: others.map(({ id }) => id),
   });
   expect(error).toBeNull();
-  return data;
+  return data!;
 }
 
 let messages = 0;

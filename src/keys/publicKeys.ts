@@ -1,6 +1,6 @@
 /** Other people's public keys: who owns which, and who in a chat can read what is locked. Owns what was asked lately. */
 
-import { callProcedure } from '@/foundation/backend/procedure';
+import { callProcedure, type ProcedureCall } from '@/foundation/backend/procedure';
 import { fromBase64 } from '@/foundation/text/bytes';
 import { noteKeys } from './keyChanges';
 import { myRing } from './ringStore';
@@ -33,8 +33,8 @@ function enter(rows: readonly PublishedKey[]): void {
   }
 }
 
-async function ask(procedure: string, args: Record<string, unknown>): Promise<PublishedKey[]> {
-  const rows = (await callProcedure<PublishedKey[] | null>(procedure, args)) ?? [];
+async function ask(...call: ProcedureCall): Promise<PublishedKey[]> {
+  const rows = (await callProcedure<PublishedKey[] | null>(...call)) ?? [];
   enter(rows);
   return rows;
 }

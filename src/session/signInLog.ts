@@ -30,5 +30,5 @@ export async function recentSignIns(): Promise<SignInRecord[]> {
     .order('created_at', { ascending: false })
     .limit(20);
   if (error) throw error;
-  return data;
+  return data as SignInRecord[];
 }

@@ -418,8 +418,8 @@ begin
   return p.id;
 end $$;
 comment on function private.pay_make is
-  'The one place that makes a payment; the caller has checked what belongs to its kind. Nothing moves before private.pay_start, '
-  'which the app''s call brings about, or a job that asks the payer by itself. Asked twice for the same it gives the same '
+  'The one place that makes a payment; the caller has checked what belongs to its kind. Nothing moves before '
+  'private.pay_start, which the app''s call brings about, or a job that asks the payer by itself. Asked twice for the same it gives the same '
   'payment; a subject that another person is paying raises "in progress". With `hold` the money waits after it was collected, '
   'until private.pay_release or private.pay_refund. private.pay_ended tells how it goes.';
 
@@ -685,9 +685,7 @@ begin
       perform private.transfer_ends(t, false, coalesce(t.failure, said, 'NOT_FOUND'));
     else
       update private.transfers x set
-        failure = case when answer in ('refused', 'odd') then said else x.failure end,
-        -- A payer who approved nothing within a minute has put the phone away. A pay-out needs nobody.
-        lost = answer = 'missing' and (x.kind <> 'collect' or x.since > now() - interval '1 minute'),
+        failure = case when answer in ('refused', 'odd') then said else x.failure end, lost = answer = 'missing',
         next_at = now() + least(greatest((now() - x.since) / 6, interval '3 seconds'), interval '1 hour')
       where x.id = tid;
     end if;
@@ -701,7 +699,9 @@ begin
     perform private.transfer_ends(t, false, 'NOT_SENT');
     return null;
   end if;
-  sending := t.failure is null and (t.sends = 0 or t.lost);
+  -- A payer who was asked for nothing within a minute has put the phone away. A pay-out needs nobody.
+  sending := t.failure is null
+    and (t.sends = 0 or (t.lost and (t.kind <> 'collect' or t.since > now() - interval '1 minute')));
   update private.transfers x set next_at = now() + interval '30 seconds', lost = false,
     sends = x.sends + sending::integer, sent_at = case when sending then now() else x.sent_at end
     where x.id = t.id;

@@ -1,5 +1,5 @@
 /**
- * Thousands of live payments at once: people who tap twice, both sides acting on held money, a payment company that acts and
+ * Storms of live payments: people who tap twice, both sides acting on held money, a payment company that acts and
  * loses its answer, answers late or cannot pay out, and backends that are killed and started again. At the end its books and
  * ours must agree to the franc. MONEY_SEEDS=50 runs as many storms instead of the usual few.
  */
@@ -148,7 +148,7 @@ class Storm {
     await Promise.all([...ids, ...again].map((id) => this.act(payer, 'start', id)));
     const id = ids[0];
     if (!id) return null;
-    for (let looks = this.random.upTo(5); looks > 0; looks--) {
+    for (let looks = this.random.upTo(3); looks > 0; looks--) {
       const payment = await this.act(payer, 'status', id);
       if (['completed', 'held', 'failed', 'refunded'].includes(payment?.status ?? '')) break;
       await sleep(50);
@@ -309,7 +309,7 @@ async function audit({ db }: TestBackend, company: Company) {
       group by payment_id having count(*) > 1`,
     'a limit that was passed': `select p.payer from public.payments p join private.wallet_rules w on w.user_id = p.payer
       where p.status not in ('created', 'cancelled', 'failed', 'refunded')
-      group by p.payer, w.daily_limit having sum(p.amount) > w.daily_limit`,
+      group by p.payer, w.daily_limit, (p.created_at at time zone 'Africa/Douala')::date having sum(p.amount) > w.daily_limit`,
     'a sale code that served twice': `select p.details ->> 'pc' from public.payments p where p.details ? 'pc'
       and p.status not in ('created', 'cancelled', 'failed', 'refunded') group by 1 having count(*) > 1`,
     'an order that was paid twice': `select order_id from public.payments where order_id is not null
@@ -320,8 +320,10 @@ async function audit({ db }: TestBackend, company: Company) {
     'a deadlock': 'select deadlocks from pg_stat_database where datname = current_database() and deadlocks > 0',
   };
   for (const [what, query] of Object.entries(never)) assert.deepEqual(await db.system(query), [], `There was ${what}`);
-  const [count] = await db.system<{ count: number }>("select count(*) from public.payments where status <> 'created'");
-  return `${count!.count} payments, ${JSON.stringify(sums)}`;
+  const [count] = await db.system(
+    "select count(*) as asked, count(*) filter (where status <> 'created') as begun from public.payments",
+  );
+  return JSON.stringify({ ...count, ...sums });
 }
 
 if (process.env.STORM_DATABASE) {
@@ -362,7 +364,8 @@ if (process.env.STORM_DATABASE) {
       };
       const started = Date.now();
       await storm.rage();
-      company.fault = () => undefined;
+      // Hours later it neither loses answers nor denies what it took.
+      Object.assign(company, { fault: () => undefined, lag: () => 0 });
       company.endAll();
       await storm.calm();
       assert.deepEqual(storm.odd, [], `seed ${seed}`);

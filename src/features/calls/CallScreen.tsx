@@ -22,6 +22,7 @@ import { CALL } from './look';
 import { CallRoom, callRoomName, hostAction, LimitBanner, useAloneTimer, useCallTimeLimit } from './room';
 import { roomLabels } from './roomLabels';
 import { SecondCallBanner } from './SecondCallBanner';
+import { useCallNotice } from './useCallNotice';
 
 export function CallScreen(params: CallParams) {
   const { user } = useSession();
@@ -71,6 +72,11 @@ function OpenCall({ params, myId }: { params: CallParams; myId: string }) {
   }, [isRead, isFocused]);
   useBack(isFocused && phase !== 'ended', () => call.happen({ is: 'hungUp' }, 'back button'), { escape: false });
 
+  // A browser that loads the page anew comes back into this call instead of placing another one.
+  useEffect(() => {
+    if (callId && params.id !== callId) router.setParams({ id: callId });
+  }, [callId, params.id]);
+
   const partner = isGroup ? null : chat?.members.find(({ id }) => id !== myId);
   const { name = '' } = params;
   const title = (isGroup ? chat?.title : partner && (displayName(partner) || formatPhone(partner.phone))) || name;
@@ -105,6 +111,7 @@ function OpenCall({ params, myId }: { params: CallParams; myId: string }) {
     limits,
     () => call.happen({ is: 'failed', text: 'callEndedAlone' }, 'alone in the call (limit)'),
   );
+  useCallNotice(phase === 'incoming' ? callId : null, title);
   const labels = useMemo(() => roomLabels(t), [t]);
   const { top } = useSafeAreaInsets();
 

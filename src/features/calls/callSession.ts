@@ -37,13 +37,13 @@ import {
   type CallEvent,
   type CallState,
   type EndText,
-  isOver,
   nextCall,
   openingState,
   ROOM_RETRIES,
   soundOf,
   waitOf,
 } from './callState';
+import { isOver } from './callStatus';
 import { BusyError, CallLimitError, type CallPass, callToken, refusalOf, startCallWithPass } from './passes';
 import { forgetCallChoices } from './room/choices';
 

@@ -3,6 +3,7 @@
  * the next state; sounds, timers and what the backend is told follow from that.
  */
 import type { Dictionary } from '@/i18n/en';
+import { isOver } from './callStatus';
 
 /** "in": answered, so connecting, talking or coming back. */
 export type CallPhase = 'calling' | 'incoming' | 'in' | 'ended';
@@ -62,9 +63,6 @@ export type CallEvent =
   | { is: 'endedByHost'; isTimeUp: boolean }
   /** Cannot begin or go on. */
   | { is: 'failed'; text: EndText; leaveMs?: number };
-
-const FINAL: readonly string[] = ['declined', 'missed', 'ended', 'cancelled'];
-export const isOver = (status: string): boolean => FINAL.includes(status);
 
 const READ_MS = 1400;
 /** There was hardly a call, or it goes on without the user. */

@@ -9,7 +9,7 @@ import { callProcedure } from '@/foundation/backend/procedure';
 import { logFailure } from '@/foundation/errors';
 import { RuzuCall } from '@/foundation/phone/companion';
 import { toMs } from '@/i18n/times';
-import { type CallRecord, getCall, liveCallForMe, peopleInfo } from '@/messaging/chatService';
+import { type CallRecord, getCall, liveCallForMe, myCalls, peopleInfo } from '@/messaging/chatService';
 import { chatList } from '@/messaging/list/chatList';
 import { chatName } from '@/messaging/list/chatNames';
 import { openChannel } from '@/messaging/live/liveChannel';
@@ -30,7 +30,7 @@ import {
   setPendingCall,
   wasCallOpened,
 } from './activeCall';
-import { isOver } from './callState';
+import { isOver } from './callStatus';
 
 /** A little less than the ringing lasts: a phone that starts to ring later would stop at once. */
 const FRESH_MS = 40_000;
@@ -97,6 +97,12 @@ export function watchCalls(uid: string): () => void {
     if (isOver(status) || (status !== 'ringing' && chatOf(conv)?.is_group === false)) clearPendingCall(id);
   }
 
+  /** What came while nothing was told rings late rather than never. In a group it may ring on after the user has declined. */
+  async function catchUp() {
+    const call = await liveCallForMe(uid);
+    if (call && (await myCalls()).some(({ id, status }) => id === call.id && status === 'ringing')) await onCall(call);
+  }
+
   const channel = openChannel(`calls-${uid}`, {
     rows: [
       { table: 'calls', event: 'INSERT', onRow: (row) => onCall(row as CallRecord) },
@@ -114,14 +120,10 @@ export function watchCalls(uid: string): () => void {
     onJoined: (again) => {
       hadBreak ||= again;
     },
-    // A call that came while nothing was told rings late rather than never.
     onRowsFlow: () => {
       if (!hadBreak) return;
       hadBreak = false;
-      liveCallForMe(uid).then(
-        (call) => call && onCall(call),
-        () => {},
-      );
+      catchUp().catch(() => {});
     },
   });
   const stops = [

@@ -6,4 +6,6 @@ export const CALL = {
   soft: '#D5C6BB',
   red: '#D93B2B',
   green: '#2FA36B',
+  /** The way into a call by its link. */
+  forest: '#1F4A3C',
 } as const;

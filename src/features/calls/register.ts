@@ -14,4 +14,4 @@ stackScreens.add('call/[id]', {
   dangerouslySingular: (_, { id }) => (id === 'new' ? undefined : String(id)),
 });
 onCallMessage(missedCallsChanged);
-provide({ placeCall, warmCalls });
+provide({ to: ['/l/[code]'], placeCall, warmCalls });

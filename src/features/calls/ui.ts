@@ -1,2 +1,3 @@
 export { CallScreen } from './CallScreen';
 export { CallsTab } from './CallsTab';
+export { CallLinkScreen } from './link/CallLinkScreen';

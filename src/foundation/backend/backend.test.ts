@@ -60,7 +60,7 @@ test('Without a network an old token is an offline error, soon, and nobody is ta
   const failure = await supabase.auth.getSession().catch((error) => error);
   expect(isOfflineError(failure)).toBe(true);
 
-  const asked = supabase.from('chats').select();
+  const asked = supabase.from('conversations').select();
   setTimeout(() => setOnline(true), 100);
   expect((await asked).error).toBeNull();
   expect(tableCallers).toEqual(['Bearer access-2']);

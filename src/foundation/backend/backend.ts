@@ -1,5 +1,6 @@
 /** The app's one client of the backend. All tables, procedures, files, functions and live channels go through it. */
 import { createClient, isAuthRetryableFetchError } from '@supabase/supabase-js';
+
 import { appState } from '@/platform/appState';
 import { network } from '@/platform/network';
 import { isOfflineError, withTimeout } from '../errors';
@@ -8,6 +9,7 @@ import { createStore } from '../stores/store';
 import { fetchWithLimit } from './requests';
 import { SESSION_KEY, sessionStorage } from './sessionStorage';
 import { SUPABASE_KEY, SUPABASE_URL } from './settings';
+import type { AppDatabase } from './tables';
 
 export { fetchWithLimit, learnServerDate, serverNow } from './requests';
 export { SESSION_KEY, sessionStorage } from './sessionStorage';
@@ -23,7 +25,7 @@ let doubting: ReturnType<typeof setTimeout> | undefined;
  */
 export const liveAnswers = createStore(true);
 
-export const supabase = createClient(SUPABASE_URL, SUPABASE_KEY, {
+export const supabase = createClient<AppDatabase>(SUPABASE_URL, SUPABASE_KEY, {
   global: { fetch: request },
   auth: {
     storage: sessionStorage,

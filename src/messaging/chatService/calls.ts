@@ -67,6 +67,14 @@ export async function createCallLink(video: boolean, title = ''): Promise<string
   return code;
 }
 
-export async function callLinkInfo(link: string): Promise<{ title: string; video: boolean } | null> {
-  return (await callProcedure<{ title: string; video: boolean }[] | null>('call_link_info', { link }))?.[0] ?? null;
+export interface CallLinkInfo {
+  code: string;
+  title: string;
+  video: boolean;
+  creator_name: string;
+  /** False when its maker left, or wants no call with the user. */
+  valid: boolean;
 }
+
+export const callLinkInfo = async (link: string): Promise<CallLinkInfo | null> =>
+  (await callProcedure<CallLinkInfo[] | null>('call_link_info', { link }))?.[0] ?? null;

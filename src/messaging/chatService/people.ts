@@ -60,21 +60,7 @@ const USERNAME_PROBLEMS = ['username_taken', 'username_reserved', 'username_inva
 export const usernameProblem = (error: unknown): (typeof USERNAME_PROBLEMS)[number] | null =>
   USERNAME_PROBLEMS.find((word) => String((error as Error | null)?.message).includes(word)) ?? null;
 
-let oldBackend = false;
-
-export async function setPresence(online: boolean): Promise<void> {
-  if (!oldBackend) {
-    try {
-      return await callProcedure('set_presence', { is_online: online });
-    } catch (error) {
-      const { code } = error as { code?: string };
-      if (code !== 'PGRST202' && code !== '42883') throw error;
-      oldBackend = true;
-    }
-  }
-  // All that a backend without that procedure knows is when somebody was last there.
-  if (online) await callProcedure('touch_presence');
-}
+export const setPresence = (online: boolean) => callProcedure('set_presence', { is_online: online });
 
 export const syncKnownContacts = (ids: string[]) => callProcedure('sync_known_contacts', { ids: ids.slice(0, 5000) });
 export const clearKnownContacts = () => callProcedure('clear_known_contacts');

@@ -59,7 +59,7 @@ test('What somebody writes moves the chat up at once and counts as unread; its t
   const reached = (time: string | null | undefined) => !!time && Date.parse(time) >= Date.parse(last_at!);
   await until(() => reached(row(awa, conv)?.other_last_delivered_at));
   expect(reached(row(awa, conv)!.other_last_read_at)).toBe(false);
-  await ben.backend.supabase.rpc('mark_read_upto', { conv, upto: last_at }).throwOnError();
+  await ben.backend.supabase.rpc('mark_read_upto', { conv, upto: last_at! }).throwOnError();
   await until(() => row(ben, conv)!.unread === 0);
   await until(() => reached(row(awa, conv)!.other_last_read_at));
 
@@ -67,7 +67,7 @@ test('What somebody writes moves the chat up at once and counts as unread; its t
   await ben.chats.setChatReceipts(conv, 'off');
   await awa.messages.sendMessage(textOf(conv, 'Hello?'));
   await until(() => row(ben, conv)!.unread === 1);
-  await ben.backend.supabase.rpc('mark_read_upto', { conv, upto: row(ben, conv)!.last_at }).throwOnError();
+  await ben.backend.supabase.rpc('mark_read_upto', { conv, upto: row(ben, conv)!.last_at! }).throwOnError();
   await until(() => row(ben, conv)!.unread === 0);
 });
 

@@ -20,18 +20,22 @@ const MAX_ROWS = 1000;
 
 /** The loader of one side table: rows of these messages, or of the whole chat when no ids are given. */
 const sideRows =
-  <Row>(table: string, columns: string, order: string) =>
+  <Row>(table: 'message_reactions' | 'poll_votes' | 'pay_marks' | 'live_locations', columns: string, order: string) =>
   async (conv: string, ids?: readonly string[]): Promise<Row[]> => {
     const read = async (chunk?: string[]) => {
       const rows: Row[] = [];
       for (let more = true; more; ) {
-        let query = supabase.from(table).select(columns).eq('conversation_id', conv);
+        // All four tables name the chat and the message alike.
+        let query = supabase
+          .from(table as 'poll_votes')
+          .select(columns)
+          .eq('conversation_id', conv);
         if (chunk) query = query.in('message_id', chunk);
         const { data } = await query
           .order(order)
           .range(rows.length, rows.length + MAX_ROWS - 1)
           .throwOnError();
-        rows.push(...(data as Row[]));
+        rows.push(...(data as unknown as Row[]));
         more = data.length === MAX_ROWS;
       }
       return rows;

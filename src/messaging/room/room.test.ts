@@ -65,7 +65,7 @@ test('120 messages missed while away all appear without a hole; what was deleted
   (await openLoaded(ben, conv)).close();
   await write(awa, conv, 51, 170);
   await awa.messages.deleteForEveryone(deleted!);
-  await awa.backend.supabase.rpc('edit_message', { mid: edited, new_body: 'two' }).throwOnError();
+  await awa.backend.supabase.rpc('edit_message', { mid: edited!, new_body: 'two' }).throwOnError();
 
   const room = open(ben, conv);
   await until(() => room.get().messages);
@@ -108,7 +108,7 @@ test('What was changed while the connection was lost is asked for again until th
   await until(() => room.bodies().length === 70);
   const { realtime } = ben.backend.supabase;
   await realtime.disconnect();
-  await awa.backend.supabase.rpc('edit_message', { mid: edited, new_body: 'one' }).throwOnError();
+  await awa.backend.supabase.rpc('edit_message', { mid: edited!, new_body: 'one' }).throwOnError();
   let asked = 0;
   const refusal = new Response('{}', { status: 500 });
   network.disturb((address) => (/or=.*edited_at/.test(address) && ++asked < 2 ? refusal : undefined));

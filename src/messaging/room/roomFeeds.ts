@@ -6,6 +6,8 @@ export interface RoomFeed {
   rows(conv: string, uid: string): RowFeed[];
   /** A chat was opened; returns what to do when it closes. */
   opened?(conv: string): () => void;
+  /** From now on no change is missed; since the chat was opened there may have been some. */
+  onRowsFlow?(conv: string): void;
 }
 
 const feeds = new Set<RoomFeed>();

@@ -120,6 +120,7 @@ export function openRoomFeed(conv: string, uid: string, room: RoomParts): LiveRo
     onRowsFlow() {
       setMarksTold(conv, true);
       room.lookBeside();
+      for (const feed of feeds) feed.onRowsFlow?.(conv);
     },
   });
   return {

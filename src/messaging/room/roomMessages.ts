@@ -230,7 +230,7 @@ export class RoomMessages {
         .gte('created_at', oldest.created_at)
         .or(`edited_at.${since},deleted_at.${since}`)
         .throwOnError();
-      const changed = await unlockList(data);
+      const changed = await unlockList(data as Message[]);
       this.mergeHeld(changed.map((message) => told.get(message.id) ?? message));
     });
     this.currentAt = startedAt;

@@ -1,7 +1,7 @@
 /** A group call as its hosts run it: their messages are obeyed here, and who is a host gets the means to be one. */
 import { DisconnectReason, type Room, RoomEvent } from 'livekit-client';
 import { useEffect, useRef, useState } from 'react';
-import { supabase } from '@/foundation/backend/backend';
+import { openChannel } from '@/messaging/live/liveChannel';
 import { onServerJson } from './dataMessages';
 import { type RaisedHand, useHands } from './hands';
 import {
@@ -52,15 +52,15 @@ function watchLobby(room: string, show: (waiting: LobbyEntry[]) => void): () => 
       () => {},
     );
   load();
-  const channel = supabase
-    .channel(`lobby-${room}-${Math.random().toString(36).slice(2)}`)
-    .on('postgres_changes', { event: '*', schema: 'public', table: 'call_admissions', filter: `room=eq.${room}` }, load)
-    .subscribe();
+  const { close } = openChannel(`lobby-${room}`, {
+    rows: [{ table: 'call_admissions', event: '*', filter: `room=eq.${room}`, onRow: load }],
+    onRowsFlow: load,
+  });
   const timer = setInterval(load, LOBBY_MS);
   return () => {
     isOver = true;
     clearInterval(timer);
-    supabase.removeChannel(channel);
+    close();
   };
 }
 

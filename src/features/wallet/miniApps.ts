@@ -1,0 +1,29 @@
+/** Partners' pages that run inside the app. */
+import { supabase } from '@/foundation/backend/backend';
+
+export interface MiniApp {
+  id: string;
+  slug: string;
+  name: string;
+  description: string;
+  category: string;
+  /** A web address, or "builtin:" and the name of a page of the app. */
+  url: string;
+  /** An emoji. */
+  icon: string;
+  color: string;
+  owner: string | null;
+}
+
+const COLUMNS = 'id, slug, name, description, category, url, icon, color, owner';
+
+export async function miniApps(): Promise<MiniApp[]> {
+  const { data } = await supabase.from('mini_apps').select(COLUMNS).eq('approved', true).order('name').throwOnError();
+  return data ?? [];
+}
+
+/** Null: there is none that this user may open. Rejects without an answer. */
+export async function miniApp(slug: string): Promise<MiniApp | null> {
+  const { data } = await supabase.from('mini_apps').select(COLUMNS).eq('slug', slug).maybeSingle().throwOnError();
+  return data;
+}

@@ -1,0 +1,80 @@
+/** Orders in shops: what was bought, and how it is getting on. */
+import { supabase } from '@/foundation/backend/backend';
+import { callProcedure } from '@/foundation/backend/procedure';
+import type { IsoTime } from '@/messaging/types';
+import type { PaymentStatus } from './payments';
+
+export type OrderStatus = 'placed' | 'accepted' | 'declined' | 'paid' | 'shipped' | 'delivered' | 'cancelled';
+
+export interface Order {
+  id: string;
+  buyer: string | null;
+  seller: string | null;
+  conversation_id: string | null;
+  items: { product: string; name: string; qty: number; price: number }[];
+  total: number;
+  note: string;
+  address: string;
+  status: OrderStatus;
+  paid: boolean;
+  created_at: IsoTime;
+  updated_at: IsoTime;
+  delivery: { mode?: 'self' | 'courier'; courier_name?: string; courier_phone?: string; packed_at?: IsoTime };
+}
+
+const COLUMNS =
+  'id, buyer, seller, conversation_id, items, total, note, address, status, paid, created_at, updated_at, delivery';
+
+/** Null: there is none that this user may see. Rejects without an answer. */
+export async function getOrder(id: string): Promise<Order | null> {
+  const { data } = await supabase.from('orders').select(COLUMNS).eq('id', id).maybeSingle<Order>().throwOnError();
+  return data;
+}
+
+/** What the user bought and sold, newest first. */
+export async function myOrders(uid: string): Promise<Order[]> {
+  const { data } = await supabase
+    .from('orders')
+    .select(COLUMNS)
+    // The team may also read orders that it is asked to judge.
+    .or(`buyer.eq.${uid},seller.eq.${uid}`)
+    .order('created_at', { ascending: false })
+    .limit(50)
+    .overrideTypes<Order[], { merge: false }>()
+    .throwOnError();
+  return data;
+}
+
+async function newestPayment(orderId: string, states: PaymentStatus[]) {
+  const { data } = await supabase
+    .from('payments')
+    .select('id, test')
+    .eq('order_id', orderId)
+    .in('status', states)
+    .order('created_at', { ascending: false })
+    .limit(1)
+    .maybeSingle()
+    .throwOnError();
+  return data;
+}
+
+/** The payment whose money waits, or waited, for the buyer of this order. */
+export const orderPayment = async (orderId: string): Promise<string | null> =>
+  (await newestPayment(orderId, ['held', 'completed', 'paying_out', 'refunding', 'refunded']))?.id ?? null;
+
+/** Whether it was paid without real money. */
+export const orderPaidInTest = async (orderId: string): Promise<boolean> =>
+  !!(await newestPayment(orderId, ['held', 'completed', 'paying_out']))?.test;
+
+/** Gives the new order's id. Prices and names are the shop's. */
+export const placeOrder = (
+  sellerId: string,
+  lines: { product: string; qty: number }[],
+  note: string,
+  address: string,
+): Promise<string> => callProcedure('order_place', { seller_id: sellerId, lines, note, address });
+
+export const updateOrder = (oid: string, next: OrderStatus) => callProcedure('order_update', { oid, next });
+export const packOrder = (oid: string) => callProcedure('order_pack', { oid });
+export const shipOrder = (oid: string, mode: 'self' | 'courier', courier_name = '', courier_phone = '') =>
+  callProcedure('order_ship', { oid, mode, courier_name, courier_phone });

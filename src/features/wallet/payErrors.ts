@@ -1,0 +1,42 @@
+/** Why a payment was not made, in the few ways that screens tell apart. */
+import { isOfflineError } from '@/foundation/errors';
+import type { Dictionary } from '@/i18n/en';
+
+/** The payment service failed to answer, or refused. */
+export class PayError extends Error {
+  /** It looked at the payment and turned it down: nothing has begun. */
+  readonly refused: boolean;
+  constructor(message = 'payment failed', refused = false) {
+    super(message);
+    this.refused = refused;
+  }
+}
+
+/** Words in the messages of the backend, case and all. The first that is found counts, so the broad ones come last. */
+const WORDS = [
+  ['wallet frozen', 'payErrFrozen'],
+  ['over your limit', 'payErrPerLimit'],
+  ['new device limit', 'payErrNewDevice'],
+  ['code used', 'payErrCodeUsed'],
+  ['bad code', 'payErrCode'],
+  ['on ruzuvavi', 'payErrOnRuzuvavi'],
+  ['daily limit for numbers', 'pnMax'],
+  ['daily limit', 'payErrLimit'],
+  ['protected payment', 'payErrProtected'],
+  ['no wallet', 'payErrNoWallet'],
+  ['blocked', 'payErrBlocked'],
+  ['amount', 'payErrAmount'],
+  ['order', 'payErrOrder'],
+] as const;
+
+export type PayProblem = (typeof WORDS)[number][1] | 'offline' | 'payErrFailed';
+
+/** The name of the text that says it to the payer. */
+export function payProblem(error: unknown): PayProblem {
+  const message = error instanceof Error ? error.message : String((error as { message?: unknown })?.message ?? error);
+  const found = WORDS.find(([word]) => message.includes(word));
+  if (found) return found[1];
+  return isOfflineError(error) || /network|fetch|timeout/i.test(message) ? 'offline' : 'payErrFailed';
+}
+
+export const payErrorText = (error: unknown, t: Dictionary): string => t[payProblem(error)];
