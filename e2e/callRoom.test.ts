@@ -155,9 +155,10 @@ async function people(world: World, names: string[]) {
   return { phones, numbers, pages: phones.map(({ page }) => page) };
 }
 
+/** Whoever has another key is told so by the media client, for each picture. */
 const noErrors = (phones: readonly Phone[]) =>
   assert.deepEqual(
-    phones.flatMap(({ errors }) => errors),
+    phones.flatMap(({ errors }) => errors).filter((error) => !error.includes('Decryption failed')),
     [],
   );
 
@@ -218,8 +219,11 @@ test('in a call of two sound, pictures, a hold and a screen reach the other one,
     noErrors(phones);
   }));
 
+/** Nothing is lost, but each connection breaks off now and then. */
+const BREAKS = { delay: 20, losesOneOf: Number.POSITIVE_INFINITY, breaksEvery: 20_000 };
+
 test('a microphone that was muted stays so, and a call on hold too, whatever becomes of the room', () =>
-  inWorld({}, async (world) => {
+  inWorld({ weather: BREAKS }, async (world) => {
     const { numbers, pages } = await people(world, ['Awa', 'Bih']);
     const [awa, bih] = pages as [Page, Page];
     await findByNumber(awa, numbers[1]!, 'Bih');
@@ -271,7 +275,7 @@ test('the host of a call link lets people in, mutes, locks and removes them, and
       await choose(awa, 'Host controls');
       await press(awa, new RegExp(`^${name}(,|$)`));
       await pictureOf(awa, 'host-member');
-      await press(awa, action);
+      await awa.getByRole('dialog').getByRole('button', { name: action }).last().click();
     };
 
     await goIn(bih);

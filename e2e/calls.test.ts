@@ -22,9 +22,11 @@ async function people(world: World, names: string[], allows = ['microphone', 'ca
   return { phones, numbers, pages: phones.map(({ page }) => page) };
 }
 
+/** What the media client says of a person who comes back before the sound of their old connection has ended. */
+const COMES_BACK = /^Tried to add a track for a participant/;
 const noErrors = (phones: readonly Phone[]) =>
   assert.deepEqual(
-    phones.flatMap(({ errors }) => errors),
+    phones.flatMap(({ errors }) => errors).filter((error) => !COMES_BACK.test(error)),
     [],
   );
 
@@ -131,7 +133,7 @@ test('a group goes on when one leaves, and a second call rings after the first',
     await press(bih, 'More');
     await press(bih, 'Add people');
     await bih.getByText('Everyone you chat with is already in this call.').waitFor();
-    await press(bih, 'Cancel');
+    await button(bih, 'Cancel').first().click();
     await press(awa, 'More');
     await press(awa, 'Add people');
     await awa.getByRole('checkbox', { name: /^Che/ }).click();

@@ -114,7 +114,7 @@ async function openWorld({ weather: bad }: Conditions): Promise<World> {
       phone.openApp = async () => {
         phone.page = await context.newPage();
         noteTraffic(phone.page, phone.traffic);
-        phone.page.on('pageerror', (error) => phone.errors.push(error.stack ?? error.message));
+        phone.page.on('pageerror', (error) => phone.errors.push(error.stack || String(error)));
         phone.page.on('console', (message) => {
           // The browser itself tells of each lost request.
           if (message.type() === 'error' && !/^Failed to load resource|^WebSocket connection/.test(message.text()))

@@ -7,3 +7,4 @@ import './groups/register';
 import './people/register';
 import './reporting/register';
 import './settings/register';
+import './wallet/register';

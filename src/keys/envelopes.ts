@@ -11,6 +11,7 @@ import {
   sealContent,
   writeEnvelope,
 } from './envelopeFormat';
+import { hadKeys } from './keyChanges';
 import { bodyName, type Content, openedBody, rememberBody } from './openedBodies';
 import { unwrap, wrapFor } from './pairKeys';
 import { currentKeys, ensureKeys, knownKey, memberKeys, type PublishedKey } from './publicKeys';
@@ -52,7 +53,7 @@ async function readersOf(chatId: string, ring: KeyRing): Promise<PublishedKey[]>
 
 /**
  * Null when not everybody in the chat could read the message, in a chat with a shop the marketplace team included. Rejects
- * when that can't be told now.
+ * when that can't be told now, and when the backend withholds a key that this device has seen.
  */
 export async function lockMessage(chatId: string, content: Content, isBusiness = false): Promise<string | null> {
   const ring = myRing();
@@ -60,7 +61,9 @@ export async function lockMessage(chatId: string, content: Content, isBusiness =
   const support = isBusiness ? await marketSupportKey() : null;
   if (isBusiness && !support) return null;
   const readers = await readersOf(chatId, ring);
-  if (!readers.length || readers.some((row) => !row.kid)) return null;
+  const without = readers.filter((row) => !row.kid).map(({ user_id }) => user_id);
+  if (await hadKeys(without)) throw new Error('A key that was known is missing');
+  if (!readers.length || without.length) return null;
   const all = support ? [...readers, { user_id: SUPPORT, ...support }] : readers;
   return lockFor(ring, content, messageContext(chatId), all);
 }

@@ -49,6 +49,15 @@ export function noteKeys(rows: readonly { user_id: string; kid: string }[]): voi
   if (me) inTurn(() => note(me, rows)).catch((error) => logFailure('Comparing keys', error));
 }
 
+/** Whether this device has seen a key of any of these people. The backend can only add keys, never take one back. */
+export async function hadKeys(userIds: readonly string[]): Promise<boolean> {
+  const me = myRing()?.userId;
+  if (!me || !userIds.length) return false;
+  await last;
+  const known = await read<string>(knownItem(me));
+  return userIds.some((userId) => known[userId]);
+}
+
 /** Milliseconds when this person's key was last seen to change; null when it never was. */
 export async function keyChangedAt(userId: string): Promise<number | null> {
   const me = myRing()?.userId;

@@ -130,6 +130,27 @@ test('What was changed, or locked by somebody else in the sender’s name, stays
     expect([what, ...(await opens(value))]).toEqual([what, '', 'fail']);
 });
 
+test('A backend that withholds or swaps a key learns nothing', async () => {
+  const [awa, ben, eve] = await people('Awa', 'Ben', 'Eve');
+  const chat = await chatOf(awa, ben);
+  const lock = () => awa.app.envelopes.lockMessage(chat, { b: 'For Ben alone', m: {} });
+  const [own, his] = (await awa.app.ring.memberKeys(chat)).sort((a: { user_id: string }) => (a.user_id === awa.id ? -1 : 1));
+  const answer = (theirs: object) => {
+    network.disturb((address) =>
+      address.includes('e2e_member_keys') ? Response.json([own, { ...his, ...theirs }]) : undefined,
+    );
+    return awa.app.ring.memberKeys(chat, true);
+  };
+  await answer({ kid: '', pub: '' });
+  await expect(lock()).rejects.toThrow('missing');
+  expect(await awa.app.ring.canLockChat(chat)).toBeNull();
+  await answer({ pub: (await eve.app.ring.myPublicKey())!.pub });
+  await expect(lock()).rejects.toThrow('missing');
+  await answer({});
+  expect(await lock()).toMatch(/^e2e1:/);
+  network.disturb();
+});
+
 test('A message whose sender could not be looked up opens with the next try', async () => {
   const [awa, ben] = await people('Awa', 'Ben');
   const chat = await chatOf(awa, ben);

@@ -2,8 +2,8 @@
 
 import { callProcedure, type ProcedureCall } from '@/foundation/backend/procedure';
 import { fromBase64 } from '@/foundation/text/bytes';
-import { noteKeys } from './keyChanges';
-import { myRing } from './ringStore';
+import { hadKeys, noteKeys } from './keyChanges';
+import { kidOf, myRing } from './ringStore';
 
 /** As the backend serves it. A member who never published a key has an empty `kid`. */
 export interface PublishedKey {
@@ -22,21 +22,26 @@ const MEMBERS_KEPT = 60_000;
 const directory = new Map<string, KnownKey>();
 export const knownKey = (kid: string): KnownKey | undefined => directory.get(kid);
 
-function enter(rows: readonly PublishedKey[]): void {
-  for (const { user_id: userId, kid, pub } of rows) {
-    if (!kid || !pub) continue;
-    try {
-      directory.set(kid, { userId, pub: fromBase64(pub) });
-    } catch {
-      // Whoever published this can't be written to; the others can.
-    }
+/** Enters a key under its name. One that was not made from it was put in by somebody else and counts as none. */
+async function enter(row: PublishedKey): Promise<PublishedKey> {
+  const { user_id: userId, kid, pub: text } = row;
+  if (!kid || !text) return row;
+  try {
+    const pub = fromBase64(text);
+    const known = directory.get(kid);
+    const isSame = known?.pub.length === pub.length && known.pub.every((byte, at) => byte === pub[at]);
+    if (!isSame && (await kidOf(pub)) !== kid) throw new Error('The name does not fit the key');
+    directory.set(kid, { userId, pub });
+    return row;
+  } catch {
+    // Whoever published this can't be written to; the others can.
+    return { ...row, kid: '', pub: '' };
   }
 }
 
 async function ask(...call: ProcedureCall): Promise<PublishedKey[]> {
   const rows = (await callProcedure<PublishedKey[] | null>(...call)) ?? [];
-  enter(rows);
-  return rows;
+  return Promise.all(rows.map(enter));
 }
 
 const members = new Map<string, { at: number; rows: PublishedKey[] }>();
@@ -101,7 +106,10 @@ export async function canLockChat(chatId: string, force = false): Promise<boolea
   if (!myRing()) return null;
   try {
     const rows = await memberKeys(chatId, force);
-    return rows.length > 0 && rows.every((row) => row.kid);
+    const without = rows.filter((row) => !row.kid);
+    if (!without.length) return rows.length > 0;
+    // A key that was there and is gone says nothing about the person, and nothing goes out in the clear for it.
+    return (await hadKeys(without.map(({ user_id }) => user_id))) ? null : false;
   } catch {
     return null;
   }

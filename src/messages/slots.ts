@@ -47,7 +47,6 @@ export interface BubbleProps {
   onSwipeReply?: (message: Message) => void;
   onVoted?: (message: Message, options: number[]) => void;
   onMarkPaid?: (message: Message) => void;
-  onPayInApp?: (message: Message) => void;
   onViewOnceOpened?: (message: Message) => void;
 }
 

@@ -7,7 +7,7 @@ interface Connection extends EventTarget {
 
 const listeners = new Set<(online: boolean, wifi: boolean) => void>();
 const connection = (navigator as { connection?: Connection }).connection;
-const besideBackend = /^(localhost|127\.|\[::1\])/.test(location.hostname);
+const besideBackend = /^((\w+\.)?localhost|127\.|\[::1\])/.test(location.hostname);
 
 let online = navigator.onLine || besideBackend;
 let wifi = online && connection?.type !== 'cellular';

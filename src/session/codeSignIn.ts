@@ -71,7 +71,9 @@ async function signInWithToken(phone: string, tokenHash: string): Promise<SignIn
 /** Where no SMS is sent, this device's password proves the number, and the first device to come makes the account. */
 async function signInForTest(phone: string): Promise<SignInOutcome> {
   const known = passwords.get(phone);
-  const { user, error } = known ? await signInAgain(phone, known) : await signUp(phone);
+  const again = known && (await signInAgain(phone, known));
+  // A backend that began anew knows neither the password nor the number.
+  const { user, error } = !again || isRefusal(again.error) ? await signUp(phone) : again;
   if (error) return authFailure(error, 'taken');
   return user ? finishSignIn(user.id) : 'offline';
 }

@@ -78,12 +78,19 @@ function noticeEnding(): Promise<void> {
   return noticing;
 }
 
+/** A service with new keys refuses an old token too, but renews it. */
+async function cannotRenew(): Promise<boolean> {
+  const { error } = await supabase.auth.refreshSession();
+  return error?.code === 'refresh_token_not_found';
+}
+
 async function askForEnding() {
   if (!session.get().accountId) return;
   const isOver = watchEndings();
   const { error } = await supabase.auth.getUser();
-  // The client itself drops a session that is gone, but not one whose account is.
-  if (error?.code === 'user_not_found' && !isOver()) await forgetSession();
+  // The client itself drops a session that is gone, but not one whose account is, nor one of a backend that began anew.
+  const isGone = error?.code === 'user_not_found' || (error?.code === 'bad_jwt' && (await cannotRenew()));
+  if (isGone && !isOver()) await forgetSession();
   // The phone shows when each of its computers was last used.
   const dev = !error && (await linkedDev());
   if (dev) await linkedAlive(dev);

@@ -418,10 +418,10 @@ begin
   return p.id;
 end $$;
 comment on function private.pay_make is
-  'The one place that makes a payment; the caller has checked what belongs to its kind. Nothing moves before '
-  'private.pay_start, which the app''s call brings about, or a job that asks the payer by itself. Asked twice for the same it gives the same '
-  'payment; a subject that another person is paying raises "in progress". With `hold` the money waits after it was collected, '
-  'until private.pay_release or private.pay_refund. private.pay_ended tells how it goes.';
+  'The one place that makes a payment; the caller has checked what belongs to its kind. Nothing moves before private.pay_start: '
+  'the app''s call brings it about, or a job that asks the payer by itself. Asked twice for the same it gives the same payment; '
+  'a subject that another person is paying raises "in progress". With `hold` the money waits after it was collected, until '
+  'private.pay_release or private.pay_refund. private.pay_ended tells how it goes.';
 
 -- What a payment means elsewhere -------------------------------------------------------------------------------------
 create function private.order_moves(oid uuid, next text) returns void

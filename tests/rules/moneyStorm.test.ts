@@ -368,6 +368,7 @@ if (process.env.STORM_DATABASE) {
       Object.assign(company, { fault: () => undefined, lag: () => 0 });
       company.endAll();
       await storm.calm();
+      company.endAll();
       assert.deepEqual(storm.odd, [], `seed ${seed}`);
       t.diagnostic(`seed ${seed}, ${Date.now() - started} ms: ${await audit(backend, company)}`);
     }

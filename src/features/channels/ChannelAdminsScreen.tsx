@@ -1,6 +1,6 @@
 /** Who writes in a channel beside its owner. */
 import { useCallback, useState } from 'react';
-import { StyleSheet } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import { Avatar, InfoPage } from '@/features/people';
 import { showAlert } from '@/foundation/alerts';
 import { useLoaded } from '@/foundation/timing/useLoaded';
@@ -65,11 +65,11 @@ export function ChannelAdminsScreen({ id }: { id: string }) {
   return (
     <InfoPage title={t.channelAdmins} busy={running > 0}>
       <Body style={styles.hint}>{t.channelAdminsHint}</Body>
-      {!isFull && (
+      <View style={isFull && styles.full}>
         <Card>
-          <Row icon="userPlus" title={t.addChannelAdmin} onPress={() => setAdding(true)} />
+          <Row icon="userPlus" title={t.addChannelAdmin} onPress={isFull ? undefined : () => setAdding(true)} />
         </Card>
-      )}
+      </View>
       {admins.length === 0 ? (
         <EmptyState icon="shield" text={t.noChannelAdmins} />
       ) : (
@@ -97,4 +97,4 @@ export function ChannelAdminsScreen({ id }: { id: string }) {
   );
 }
 
-const styles = StyleSheet.create({ hint: { marginHorizontal: space(3) } });
+const styles = StyleSheet.create({ hint: { marginHorizontal: space(3) }, full: { opacity: 0.5 } });

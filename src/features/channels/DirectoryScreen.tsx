@@ -12,6 +12,7 @@ import { Card, Row, Screen, SearchField, TopBar } from '@/foundation/ui/kit';
 import { WaitingScreen } from '@/foundation/ui/lazyViews';
 import { colors, fonts, fs, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
+import { useSession } from '@/session/SessionProvider';
 import { type Channel, findChannels, follow, myFollows } from './channelService';
 import { FollowButton } from './FollowButton';
 
@@ -105,14 +106,15 @@ interface ChannelRowProps {
 
 const ChannelRow = memo(function ChannelRow({ channel, setFollow }: ChannelRowProps) {
   const { t } = useI18n();
-  const { id, name, description, photo_path, followers, isFollowed } = channel;
+  const { id, owner, name, description, photo_path, followers, isFollowed } = channel;
+  const isMine = useSession().user?.id === owner;
   return (
     <FaceRow
       face={<Avatar id={id} name={name} path={photo_path} />}
       name={name}
       detail={[t.followersCount(followers), description].filter(Boolean).join(' · ')}
       onPress={() => router.push(`/channel/${id}` as Href)}
-      action={<FollowButton isFollowing={isFollowed} onPress={() => setFollow(id, !isFollowed)} />}
+      action={!isMine && <FollowButton isFollowing={isFollowed} onPress={() => setFollow(id, !isFollowed)} />}
     />
   );
 });

@@ -18,7 +18,10 @@ interface FeedProps {
   openMenu: (post: ChannelPost) => void;
 }
 
-/** Stands above the oldest update, as one of the rows: a header would stay at the top of a short list. */
+/**
+ * Stands above the oldest update, as one of the rows: a header would stay at the top of a short list. It comes with the last of
+ * them, since older ones that come in below what is seen would push away what somebody reads.
+ */
 interface Intro {
   id: 'intro';
   channel: Channel;
@@ -26,11 +29,11 @@ interface Intro {
 
 export function Feed({ feed, channel, openMenu }: FeedProps) {
   const { t, lang } = useI18n();
-  const { posts, failed, refresh, loadOlder, react } = feed;
+  const { posts, isWhole, failed, refresh, loadOlder, react } = feed;
   const rows = useMemo(() => {
     const updates: (ChannelPost | Intro)[] = posts ? [...posts].reverse() : [];
-    return channel ? [{ id: 'intro' as const, channel }, ...updates] : updates;
-  }, [posts, channel]);
+    return channel && isWhole ? [{ id: 'intro' as const, channel }, ...updates] : updates;
+  }, [posts, isWhole, channel]);
   const renderItem = useCallback(
     ({ item, index }: { item: ChannelPost | Intro; index: number }) => {
       if ('channel' in item) return <Introduction channel={item.channel} />;

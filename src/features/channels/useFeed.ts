@@ -12,7 +12,7 @@ export function useFeed(channel: string) {
   const [hasFailed, setFailed] = useState(false);
   /** What is shown, also between two renders. */
   const held = useRef<Posts>(undefined);
-  const hasOlder = useRef(true);
+  const [isWhole, setWhole] = useState(false);
   const isLoadingOlder = useRef(false);
   /** An answer from before a newer request or reaction would undo what is shown since. */
   const latest = useRef(0);
@@ -30,8 +30,9 @@ export function useFeed(channel: string) {
     try {
       const page = await channelFeed(channel);
       if (mine !== latest.current) return;
-      hasOlder.current = page.length === PAGE;
-      show(withNewest(held.current, page));
+      const next = withNewest(held.current, page);
+      if (next.length === page.length) setWhole(page.length < PAGE);
+      show(next);
     } catch {
       if (mine === latest.current) setFailed(true);
     }
@@ -50,14 +51,14 @@ export function useFeed(channel: string) {
 
   const loadOlder = async () => {
     const oldest = held.current?.at(-1);
-    if (!oldest || !hasOlder.current || isLoadingOlder.current) return;
+    if (!oldest || isWhole || isLoadingOlder.current) return;
     isLoadingOlder.current = true;
     try {
       const page = await channelFeed(channel, oldest.created_at);
       const now = held.current;
       // Else the list begins elsewhere by now.
       if (now?.at(-1)?.id === oldest.id) {
-        hasOlder.current = page.length === PAGE;
+        setWhole(page.length < PAGE);
         show(withOlder(now, page));
       }
     } catch {
@@ -86,5 +87,14 @@ export function useFeed(channel: string) {
     refresh();
   };
 
-  return { posts, failed: hasFailed && !posts, refresh, loadOlder, react, remove };
+  return {
+    posts,
+    /** The oldest update is among them. */
+    isWhole,
+    failed: hasFailed && !posts,
+    refresh,
+    loadOlder,
+    react,
+    remove,
+  };
 }

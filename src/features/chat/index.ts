@@ -4,3 +4,8 @@ export const chatView = lazyViews(() => import('./ui'));
 export const ChatScreen = chatView('ChatScreen');
 export { loadChatAhead } from './loadAhead';
 export { E2EFooter, OfflineBanner } from './notices';
+export {
+  type Attachment,
+  attachments,
+  overlays,
+} from './slots';

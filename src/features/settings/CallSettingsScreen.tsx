@@ -2,7 +2,7 @@
 import { router, useFocusEffect } from 'expo-router';
 import { useCallback, useMemo, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
-import { callLowDataChosen, callPrefs, setCallPref } from '@/features/calls/room/callPrefs';
+import { callLowDataChosen, callPrefs, setCallPref } from '@/features/calls';
 import { showAlert } from '@/foundation/alerts';
 import { RuzuCall } from '@/foundation/phone/companion';
 import { readPref, writePref } from '@/foundation/stores/prefs';

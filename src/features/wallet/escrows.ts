@@ -3,6 +3,7 @@ import { supabase } from '@/foundation/backend/backend';
 import { callProcedure } from '@/foundation/backend/procedure';
 import type { IsoTime } from '@/messaging/types';
 import { askService } from './payments';
+import { readTogether } from './readTogether';
 
 export type EscrowState = 'held' | 'disputed' | 'releasing' | 'released' | 'refunding' | 'refunded';
 
@@ -25,15 +26,15 @@ const COLUMNS =
   'payment_id, buyer, seller, amount, what, state, release_after, dispute_by, dispute_reason, seller_answer';
 
 /** Null: no money is held for it yet. Rejects without an answer. */
-export async function getEscrow(paymentId: string): Promise<Escrow | null> {
+export const getEscrow = readTogether<Escrow>('payment_id', async (ids) => {
   const { data } = await supabase
     .from('escrows')
     .select(COLUMNS)
-    .eq('payment_id', paymentId)
-    .maybeSingle<Escrow>()
+    .in('payment_id', ids)
+    .overrideTypes<Escrow[], { merge: false }>()
     .throwOnError();
   return data;
-}
+});
 
 /** The money goes to the seller: the buyer's word, or the team's. */
 export const releaseEscrow = (paymentId: string) => askService('release', paymentId);

@@ -4,24 +4,27 @@ import { callProcedure } from '@/foundation/backend/procedure';
 import type { IsoTime } from '@/messaging/types';
 import type { EscrowState } from './escrows';
 import type { PayDetails, Payment, PaymentKind, PaymentStatus } from './payments';
+import { readTogether } from './readTogether';
 
 /** A payment as its two sides may see it. */
 export interface PaymentRow extends Omit<Payment, 'details' | 'error'> {
   amount: number;
   payer: string | null;
   payee: string | null;
+  /** The one message that tells of it, or the request that it pays. */
+  mid: string | null;
 }
 
 /** Null: there is none that this user may see. Rejects without an answer. */
-export async function getPayment(id: string): Promise<PaymentRow | null> {
+export const getPayment = readTogether<PaymentRow>('id', async (ids) => {
   const { data } = await supabase
     .from('payments')
-    .select('id, status, amount, test, payer, payee')
-    .eq('id', id)
-    .maybeSingle<PaymentRow>()
+    .select('id, status, amount, test, payer, payee, mid')
+    .in('id', ids)
+    .overrideTypes<PaymentRow[], { merge: false }>()
     .throwOnError();
   return data;
-}
+});
 
 export interface PastPayment {
   id: string;

@@ -5,6 +5,7 @@
 import { supabase } from '@/foundation/backend/backend';
 import { callProcedure } from '@/foundation/backend/procedure';
 import { activeUid } from '@/foundation/stores/account';
+import type { PayRequest } from './pay';
 import { PayError } from './payErrors';
 
 export type PaymentKind = 'p2p' | 'request' | 'airtime' | 'bill' | 'miniapp' | 'order' | 'tontine';
@@ -41,33 +42,6 @@ export interface Payment {
 const FINAL: readonly unknown[] = ['completed', 'held', 'failed', 'refunded', 'cancelled'] satisfies PaymentStatus[];
 export const isFinal = (status: unknown): boolean => FINAL.includes(status);
 export const isPaid = ({ status }: Payment): boolean => status === 'completed' || status === 'held';
-
-/** What a screen asks the payer for; `pay` opens the sheet for it. */
-export interface PayRequest {
-  kind: Exclude<PaymentKind, 'tontine'>;
-  title: string;
-  /** Whole FCFA. */
-  amount?: number;
-  /** The payer says how much. */
-  editableAmount?: boolean;
-  /** Who is paid, as the payer reads it, and the user that it is. */
-  to?: string;
-  payee?: string;
-  details?: PayDetails;
-  /** The chat that it belongs to. */
-  conv?: string;
-  /** The message that will tell of it, or the request that it pays. */
-  mid?: string;
-  order?: string;
-  /** The mini app that asks. */
-  app?: string;
-  /** The money waits until the buyer has what was bought. */
-  protect?: boolean;
-  /** The payer says what is bought; it becomes `details.what`. */
-  askWhat?: boolean;
-  /** Makes the payment in another way than `createPayment`; gives its id. */
-  create?: (fromPhone: string, amount: number, details: PayDetails) => Promise<string>;
-}
 
 export type PaymentsMode = 'live' | 'test';
 let mode: PaymentsMode | undefined;

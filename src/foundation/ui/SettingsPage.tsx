@@ -17,10 +17,12 @@ interface SettingsPageProps {
 export function SettingsPage({ title, titleLines, busy, children }: SettingsPageProps) {
   return (
     <Screen>
-      <TopBar title={title} lines={titleLines}>
-        {busy && <ActivityIndicator color={colors.primary} style={styles.busy} />}
-      </TopBar>
-      <ScrollView contentContainerStyle={styles.page} keyboardShouldPersistTaps="handled">
+      <View style={styles.column}>
+        <TopBar title={title} lines={titleLines}>
+          {busy && <ActivityIndicator color={colors.primary} style={styles.busy} />}
+        </TopBar>
+      </View>
+      <ScrollView contentContainerStyle={[styles.column, styles.page]} keyboardShouldPersistTaps="handled">
         {children}
       </ScrollView>
     </Screen>
@@ -57,7 +59,8 @@ export function LoadError({ text, onRetry }: { text?: string; onRetry: () => voi
 
 const styles = StyleSheet.create({
   busy: { marginEnd: space(3) },
-  page: { flexGrow: 1, width: '100%', maxWidth: 640, alignSelf: 'center', gap: space(5), padding: space(4) },
+  column: { width: '100%', maxWidth: 640, alignSelf: 'center' },
+  page: { flexGrow: 1, gap: space(5), padding: space(4) },
   panel: {
     alignItems: 'center',
     gap: space(4),

@@ -1,5 +1,5 @@
 /** Loads what a feature draws when it is first shown: the app starts with the first screens alone. */
-import { type ComponentType, useEffect, useState } from 'react';
+import { type ComponentType, type FunctionComponent, useEffect, useState } from 'react';
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
 import { useI18n } from '@/i18n/engine';
 import { scripts } from '@/platform/scripts';
@@ -107,7 +107,7 @@ export function lazyViews<M extends object>(load: () => Promise<M>, options?: { 
 }
 
 /** For `hosts` and `services`: a sheet is mounted, and so loaded, when its store first holds something. */
-export function onceOpened<T>(store: Store<T>, Sheet: ComponentType): ComponentType {
+export function onceOpened<T>(store: Store<T>, Sheet: ComponentType): FunctionComponent {
   return function SheetHost() {
     const isOpen = store.use((held) => !!held);
     const [wasOpen, setOpened] = useState(isOpen);

@@ -145,8 +145,7 @@ export const account: typeof English = {
   lastBackup: 'Son yedek',
   noBackupYet: 'Henüz yedek yok',
   backupPassword: 'Yedek parolası',
-  backupPasswordHint:
-    'En az 8 karakter. Telefonundan hiç çıkmaz: o olmadan yedeği kimse açamaz, Ruzuvavi bile.',
+  backupPasswordHint: 'En az 8 karakter. Telefonundan hiç çıkmaz: o olmadan yedeği kimse açamaz, Ruzuvavi bile.',
   backupFrequency: 'Otomatik yedekleme',
   backupOff: 'Kapalı',
   backupDaily: 'Her gün',
@@ -165,8 +164,7 @@ export const account: typeof English = {
   skipRestore: 'Atla',
   restoreWrongPassword: 'Parola yanlış. Tekrar dene veya eski sohbetlerin olmadan başlamak için atla.',
   restoreDone: 'Sohbetlerin geri geldi.',
-  deleteAccountIntro:
-    "Bu geri alınamaz. Hesabın, numaran ve Ruzuvavi'de onlar için saklanan her şey kaldırılır.",
+  deleteAccountIntro: "Bu geri alınamaz. Hesabın, numaran ve Ruzuvavi'de onlar için saklanan her şey kaldırılır.",
   deleteAccountPoint1: 'Gönderdiğin mesajlar diğerlerinin sohbetlerinde kalır ve silinmiş bir hesaptan gelmiş görünür.',
   deleteAccountPoint2: 'Tüm gruplarından ayrılırsın ve kanalların kapatılır.',
   deleteAccountPoint3: 'Fotoğrafların, durumların ve çıkartmaların kaldırılır.',
@@ -179,8 +177,7 @@ export const account: typeof English = {
   deleteAccountConfirmBody: 'Her şey silinir ve geri getirilemez.',
   deleteAccountConfirmYes: 'Sil',
   deleteAccountPhoneMismatch: 'Bu, bu hesabın numarası değil.',
-  deleteAccountMoney:
-    'Hâlâ süren bir ödeme veya korumalı ödeme var. Önce onu tamamla veya iade et, sonra tekrar dene.',
+  deleteAccountMoney: 'Hâlâ süren bir ödeme veya korumalı ödeme var. Önce onu tamamla veya iade et, sonra tekrar dene.',
   deleteAccountSuperAdmin: 'Ruzuvavi ekibinin ana yöneticisisin. Önce bu görevi başka bir yöneticiye devret.',
   deleteAccountFailed: 'Hesap silinemedi. İnternetini kontrol edip tekrar dene.',
   deleteAccountAlternative:

@@ -4,8 +4,7 @@ export const admin: typeof English = {
   admRevenueTitle: 'Gelir',
   admRevenueFees: 'Korumalı satışlardan komisyon (bu ay)',
   admRevenueFeesAll: 'Başlangıçtan beri komisyon',
-  admRevenueHint:
-    'Komisyon, tamamlanan korumalı sipariş ödemelerinden sayılır. Test modunda bunlar test tutarlarıdır.',
+  admRevenueHint: 'Komisyon, tamamlanan korumalı sipariş ödemelerinden sayılır. Test modunda bunlar test tutarlarıdır.',
   admMarketWhy: 'Bu Pazar sohbetini neden okuman gerekiyor? Neden, adınla birlikte denetim günlüğüne yazılır.',
   admMarketWhyHint: 'örn. ödeme anlaşmazlığı #…, dolandırıcılık bildirimi',
   admMarketOpen: 'Sohbeti aç',
@@ -198,7 +197,8 @@ export const admin: typeof English = {
   admWarnHint: 'Onu uygulamada bir şerit olarak bir kez görür.',
   admWarnMessage: 'Kişiye mesaj',
   admMakeAdmin: 'Yönetici yap',
-  admMakeAdminHint: 'Bunu yalnızca ilk yönetici yapabilir. Yöneticiler telefon numaralarını, şikâyetleri ve ödemeleri görür.',
+  admMakeAdminHint:
+    'Bunu yalnızca ilk yönetici yapabilir. Yöneticiler telefon numaralarını, şikâyetleri ve ödemeleri görür.',
   admRemoveAdmin: 'Yöneticilikten al',
   admConfirm: 'Onayla',
   admNoteRequired: 'Not gerekli.',
@@ -347,8 +347,7 @@ export const admin: typeof English = {
   admUsageAlertTitle: 'Bugün her zamankinden çok daha yüksek',
   admUsageAlertHint:
     'Son 7 günün ortalamasının iki katından fazla. Gerçek büyüme mi, yoksa biri uygulamayı kötüye mi kullanıyor, kontrol et.',
-  admUsageAlertCalls: (today, average) =>
-    `Aramalar: bugün ${today} katılımcı dakikası, günlük ortalama ${average}.`,
+  admUsageAlertCalls: (today, average) => `Aramalar: bugün ${today} katılımcı dakikası, günlük ortalama ${average}.`,
   admUsageAlertUploads: (today, average) => `Yüklemeler: bugün ${today} MB, günlük ortalama ${average} MB.`,
   admUsageAlertAi: (today, average) => `Ruzu AI: bugün ${today} istek, günlük ortalama ${average}.`,
   admUsageChartToday: (value) => `Bugün: ${value}`,

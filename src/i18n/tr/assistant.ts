@@ -15,8 +15,8 @@ export const assistant: typeof English = {
   translateFailed: 'Bu mesaj çevrilemedi.',
   aiSub: 'Asistanın · senin dilinde yanıt verir',
   aiNotice:
-    "Ruzu AI yalnızca buraya yazdıklarını görür, sohbetlerini görmez. Ruzu AI'ye yazılan mesajlar uçtan uca şifreli değildir: yanıt almak için Anthropic'e (Claude) gönderilir. Önemli yanıtları kontrol et.",
-  aiAsk: "Ruzu AI'ye sor…",
+    "Ruzu AI yalnızca buraya yazdıklarını görür, sohbetlerini görmez. Ruzu AI ile yazışmaların uçtan uca şifreli değildir: yanıt almak için Anthropic'e (Claude) gönderilir. Önemli yanıtları kontrol et.",
+  aiAsk: 'Ruzu AI asistanına sor…',
   aiClear: 'Bu konuşma temizlensin mi?',
   aiIdea1: 'Bir müşteriye ödemesini hatırlatan kibar bir mesaj yaz',
   aiIdea2: 'Fransızcaya çevir: "En yakın eczane nerede?"',

@@ -77,7 +77,8 @@ export const chat: typeof English = {
     'Pazar sohbeti: mesajlar kilitlidir (şifrelidir) ama uçtan uca özel değildir. Alıcı ve satıcı koruması için saklanır, silinemez ve Ruzuvavi onları anlaşmazlık anahtarıyla yalnızca bir anlaşmazlık bildirilirse açabilir. Her açılış kaydedilir.',
   marketBannerSeller:
     'Pazar sohbeti: bu müşteriyi yalnızca bir kodla görürsün, o da mağazanın adını görür. Mesajlar kilitlidir, koruma için saklanır ve silinemez. Ruzuvavi onları yalnızca bir anlaşmazlık bildirilirse açabilir ve her açılış kaydedilir.',
-  marketNoDelete: 'Pazar sohbetindeki mesajlar silinemez. Yazım hatasını 15 dakika içinde düzeltebilirsin; aslı saklanır.',
+  marketNoDelete:
+    'Pazar sohbetindeki mesajlar silinemez. Yazım hatasını 15 dakika içinde düzeltebilirsin; aslı saklanır.',
   protectionLink: 'Alıcı ve Satıcı Koruma Programını oku',
   offReadOnly: 'Bu sohbette yalnızca Ruzuvavi ekibi yazar. İstersen sessize alabilirsin.',
   rpSubtitle: 'Nedene dokun. Şikâyet hemen gönderilir.',
@@ -137,7 +138,8 @@ export const chat: typeof English = {
   turnOn: 'Aç',
   keepInChat: 'Sohbette tut',
   dontKeep: 'Tutma',
-  translationPackNeeded: (language) => `Şu dilden çevirmek için dil paketini bir kez indir (yaklaşık 30 MB): ${language}`,
+  translationPackNeeded: (language) =>
+    `Şu dilden çevirmek için dil paketini bir kez indir (yaklaşık 30 MB): ${language}`,
   download: 'İndir',
   translatedInto: (language) => `Çeviri dili: ${language}`,
   change: 'Değiştir',

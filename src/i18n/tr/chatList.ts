@@ -8,8 +8,7 @@ export const chatList: typeof English = {
   archive: 'Sohbeti arşivle',
   unarchive: 'Sohbeti arşivden çıkar',
   archived: 'Arşivlenenler',
-  archivedHint:
-    'Arşivlenen sohbetler sohbet listenizde gizli kalır. Arşivden çıkarmak için bir sohbete uzun basın.',
+  archivedHint: 'Arşivlenen sohbetler sohbet listenizde gizli kalır. Arşivden çıkarmak için bir sohbete uzun basın.',
   noArchived: 'Arşivlenmiş sohbet yok.',
   chatsSection: 'Sohbetler',
   messagesSection: 'Mesajlar',

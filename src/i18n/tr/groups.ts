@@ -98,8 +98,7 @@ export const groups: typeof English = {
   addGroupToCommunity: 'Grup ekle',
   groupsYouAreIn: 'Üyesi olduğun gruplar',
   otherGroups: 'Katılabileceğin diğer gruplar',
-  communityOwnerHint:
-    'Topluluktan çıkarmak için bir gruba basılı tut. Yönetici olduğun grupları ekleyebilirsin.',
+  communityOwnerHint: 'Topluluktan çıkarmak için bir gruba basılı tut. Yönetici olduğun grupları ekleyebilirsin.',
   communityStartTitle: 'Topluluğun hazır',
   communityStartBody:
     'Burası duyuru grubu: burada yalnızca yöneticiler yazar. Şimdi gruplarını bu topluluğa almak için “Grup ekle” düğmesine dokun. Üyeler daha sonra bu sayfadan onlara katılabilir.',

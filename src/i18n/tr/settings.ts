@@ -16,8 +16,7 @@ export const settings: typeof English = {
   autoWifi: 'Yalnızca Wi-Fi ile',
   autoNever: 'Asla (indirmek için dokunun)',
   autoDownload: 'Otomatik indir',
-  autoDownloadNote:
-    'Sesli mesajlar her zaman kendiliğinden iner. "Yalnızca Wi-Fi ile" seçeneği mobil verinizi korur.',
+  autoDownloadNote: 'Sesli mesajlar her zaman kendiliğinden iner. "Yalnızca Wi-Fi ile" seçeneği mobil verinizi korur.',
   blockedHint: 'Engelini kaldırmak için birine dokunun.',
   noBlocked: 'Kimseyi engellemediniz.',
   photos: 'Fotoğraflar',
@@ -130,8 +129,7 @@ export const settings: typeof English = {
   bdgChkOrders: (count) => `${count} teslim edilmiş sipariş`,
   bdgChkRating: (rating) => `Ortalama puan ${rating} veya üstü`,
   bdgChkReviews: (count) => `${count} müşteri değerlendirmesi`,
-  bdgChkReports: (count) =>
-    count === 0 ? 'Son 90 günde şikâyet yok' : `Son 90 günde en fazla ${count} şikâyet`,
+  bdgChkReports: (count) => (count === 0 ? 'Son 90 günde şikâyet yok' : `Son 90 günde en fazla ${count} şikâyet`),
   bdgPaidTitle: 'Pro rozeti (ücretli)',
   bdgPaidBody: (price, days) =>
     `Ciddi satıcılar için ücretli rozet: ${days} gün için ${price} FCFA. Aşağıdaki koşullar gerekir.`,
@@ -189,7 +187,7 @@ export const settings: typeof English = {
   admBackOfficeHint: 'Yönetim: kişiler, şikâyetler, ödemeler, kanallar',
   aiChatAllowed: 'Sormadan yapay zekâ özetleri ve yanıt önerileri',
   aiChatAllowedHint:
-    'Açıkken "Yapay zekâyla özetle" ve "Yanıt öner", bir sohbetin bu telefonda açılmış mesajlarını her seferinde sana sormadan Ruzu AI\'ye gönderir. Yeniden sorulması için kapat.',
+    'Açıkken "Yapay zekâyla özetle" ve "Yanıt öner", bir sohbetin bu telefonda açılmış mesajlarını her seferinde sana sormadan Ruzu AI asistanına gönderir. Yeniden sorulması için kapat.',
   nearbyMeHint: 'Sen açmadıkça kapalı',
   nearbySwitch: 'Yakındaki kişiler beni bulabilsin',
   nearbySwitchHint:

@@ -10,7 +10,7 @@ export const shared: typeof English = {
   offline: 'İnternet bağlantısı yok. Kontrol edip tekrar dene.',
   aiDailyUsed: 'Bugünkü yapay zekâ yardımını kullandın. Yarın yenilenir.',
   newChat: 'Yeni sohbet',
-  notOnRuzuvavi: "Bu numarayla henüz kimse Ruzuvavi kullanmıyor. Davet et!",
+  notOnRuzuvavi: 'Bu numarayla henüz kimse Ruzuvavi kullanmıyor. Davet et!',
   ownNumber: 'Bu senin kendi numaran.',
   sendMessage: 'Mesaj gönder',
   startChatError: 'Sohbet açılamadı. Tekrar dene.',

@@ -42,7 +42,7 @@ export const tontines: typeof English = {
   tnGrace: 'Ödeme gününden sonra tanınan saat (0 ile 168 arası)',
   tnNote: 'Kurallar veya not (isteğe bağlı)',
   tnCreate: 'Tontini oluştur',
-  tnPotInfo: (amount) => `Dolu bir grup her turda ${amount} öder (parayı alan kendi turunu ödemez).`,
+  tnPotInfo: (amount) => `Grup dolduğunda her turda ${amount} dağıtılır (parayı alan kendi turunu ödemez).`,
   tnJoinTitle: 'Bir tontine katıl',
   tnCodeLabel: 'Davet kodu',
   tnFind: 'Bul',
@@ -81,8 +81,7 @@ export const tontines: typeof English = {
   tnShareText: (tontine, code) => `Ruzuvavi'de "${tontine}" tontinime şu kodla katıl: ${code}`,
   tnChat: 'Grup sohbeti',
   tnStartNow: 'Şimdi başlat',
-  tnStartNowAsk:
-    'Tontin şimdi başlatılsın mı? Parayı alma sırası kurayla belirlenir ve ondan sonra kimse katılamaz.',
+  tnStartNowAsk: 'Tontin şimdi başlatılsın mı? Parayı alma sırası kurayla belirlenir ve ondan sonra kimse katılamaz.',
   tnCancelT: 'Bu tontini iptal et',
   tnCancelAsk: 'Bu tontin iptal edilsin mi? Henüz hiçbir şey ödenmedi.',
   tnLeave: 'Ayrıl',
@@ -174,8 +173,7 @@ export const tontines: typeof English = {
   tnHandsLine: (hands, multiple) => `Kişi başına en fazla ${hands} hisse, kat en fazla ×${multiple}.`,
   tnSponsorEntry: 'Bir üye için öde',
   tnSponsorTitle: 'Bir üye için öde',
-  tnSponsorHint:
-    "Üyenin sana gönderdiği kodu gir. Tontinde olman gerekmez. Mobile Money PIN'ini soracak.",
+  tnSponsorHint: "Üyenin sana gönderdiği kodu gir. Tontinde olman gerekmez. Mobile Money PIN'ini soracak.",
   tnSponsorMember: (name) => `${name} için`,
   tnSponsorPayBtn: (amount) => `${amount} öde`,
   tnSponsorDone: 'Teşekkürler! Ödediğin üyeye bildirildi.',

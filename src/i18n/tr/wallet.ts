@@ -100,8 +100,7 @@ export const wallet: typeof English = {
   splitSomeFailed: (count) => `${count} istek gönderilemedi. İnternetini kontrol edip onlar için tekrar dene.`,
   splitNote: (amount) => `Hesap bölüşüldü: toplam ${amount}`,
   billAmountDue: (amount) => `Ödenecek tutar: ${amount}`,
-  billLiveNote:
-    'Faturandaki tutarı yaz. Ödeme şirketi onu kuruma gönderir; hesabında görünmesi 24 saati bulabilir.',
+  billLiveNote: 'Faturandaki tutarı yaz. Ödeme şirketi onu kuruma gönderir; hesabında görünmesi 24 saati bulabilir.',
   checkBill: 'Faturama bak',
   chooseBundle: 'Bir paket seç',
   chooseSubscription: 'Aboneliğini seç',
@@ -136,8 +135,7 @@ export const wallet: typeof English = {
   payFrom: 'Ödemenin yapılacağı hesap',
   payHistory: 'Geçmiş',
   payHistoryEmpty: 'Henüz ödeme yok.',
-  payHowLive:
-    "Telefonuna bir istek gelecek: onu Mobile Money PIN'inle onayla. Ruzuvavi PIN'ini asla görmez.",
+  payHowLive: "Telefonuna bir istek gelecek: onu Mobile Money PIN'inle onayla. Ruzuvavi PIN'ini asla görmez.",
   payHowTest: "Test modu: Mobile Money'den hiçbir şey alınmaz. Ödeme birkaç saniye sonra kendiliğinden tamamlanır.",
   payQrHint: 'Bana para göndermek için Ruzuvavi ile tara.',
   payQrShare: (name, link) => `Ruzuvavi ile ${name} kişisine para gönder: ${link}`,
@@ -175,8 +173,7 @@ export const wallet: typeof English = {
   escrowWaiting: 'Korumalı ödeme sürüyor…',
   escrowHeldBuyer: (date) =>
     `Para güvende tutuluyor. Eline geçince "Teslim aldım"a dokun (satıcıya kendiliğinden aktarılacağı tarih: ${date}).`,
-  escrowHeldSeller:
-    'Alıcı ödedi. Para güvende tutuluyor ve alıcı teslim aldığını onaylayınca sana gelir.',
+  escrowHeldSeller: 'Alıcı ödedi. Para güvende tutuluyor ve alıcı teslim aldığını onaylayınca sana gelir.',
   escrowDisputed: 'Bir sorun bildirildi. Ruzuvavi ekibi iki tarafa da bakıp karar verecek.',
   escrowReleased: 'Satıcıya aktarıldı.',
   escrowRefunded: 'Alıcıya iade edildi.',

@@ -24,7 +24,7 @@ export const ImageBubble = memo(function ImageBubble({ message, mine, onLongPres
   const { t } = useI18n();
   const chatMedia = useChatMedia();
   const [allowed, setAllowed] = useAutoAllowed('image', path, !!localUri);
-  const { url, key, gone, onError, ...picture } = usePicture(photoOf(message), allowed);
+  const { url, key, gone, onError, retry, ...picture } = usePicture(photoOf(message), allowed);
   const failed = picture.failed || hasNoFile(message);
   const [asked, setAsked] = useState(false);
   const [viewing, setViewing] = useState<Viewing | null>(null);
@@ -36,6 +36,7 @@ export const ImageBubble = memo(function ImageBubble({ message, mine, onLongPres
   };
   const press = () => {
     if (!allowed) load(true);
+    else if (retry) retry();
     else if (url) setViewing(viewingOf(message, chatMedia?.()));
   };
 

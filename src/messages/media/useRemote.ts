@@ -57,6 +57,8 @@ function remember(wanted: string, url: string) {
 
 /** The first requests after the network came back often fail. */
 const SETTLED_MS = 2000;
+/** What failed on a network that is there is tried again after these pauses, the last one over and over. */
+const PAUSES_MS = [5000, 15_000, 60_000, 300_000];
 
 export function useMediaFile(file: MediaFile, allowed: boolean) {
   const { id, local, path, key, ext, parts } = file;
@@ -95,7 +97,8 @@ export function useMediaFile(file: MediaFile, allowed: boolean) {
   const waits = remote.failed && !remote.gone;
   useEffect(() => {
     if (!waits) return;
-    let timer: ReturnType<typeof setTimeout> | undefined;
+    const pause = PAUSES_MS[Math.min(round, PAUSES_MS.length - 1)];
+    let timer = network.isOnline() ? setTimeout(again, pause) : undefined;
     const stop = network.onNetwork((online) => {
       clearTimeout(timer);
       if (online) timer = setTimeout(again, SETTLED_MS);
@@ -104,7 +107,7 @@ export function useMediaFile(file: MediaFile, allowed: boolean) {
       stop();
       clearTimeout(timer);
     };
-  }, [waits, again]);
+  }, [waits, again, round]);
 
   return { ...remote, round, again };
 }
@@ -143,5 +146,9 @@ export function usePicture(file: MediaFile, allowed: boolean) {
     setBroken(url);
     checkIfGone();
   }, [round, again, url, checkIfGone]);
-  return { url, key: round, failed: failed || isBroken, gone: gone || isGone, onError };
+  const isLost = gone || isGone;
+  const hasFailed = failed || isBroken;
+  /** For a tap on what could not be loaded. */
+  const retry = hasFailed && !isLost ? again : undefined;
+  return { url, key: round, failed: hasFailed, gone: isLost, onError, retry };
 }

@@ -349,7 +349,12 @@ class ChatList {
       const preview = opened ?? { body: '', locked: true };
       if (preview.locked) this.loadSoon();
       if (isNew) {
-        const context = { myId: uid, reading, senderName: fromOther ? this.names.get(message.sender_id) : null };
+        const context = {
+          myId: uid,
+          reading,
+          senderName: fromOther ? this.names.get(message.sender_id) : null,
+          sentHere: this.outbox.wasSentHere(message.id),
+        };
         this.update((rows) => applyNewMessage(rows, message, preview, context));
         if (fromOther) markDelivered(message.conversation_id);
         else this.outbox.noteArrived(message);

@@ -64,7 +64,7 @@ const message = (conv: string, minute: number, more: Partial<Message> = {}): Mes
 });
 
 const ids = (rows: readonly ChatListRow[]) => rows.map((row) => row.conversation_id).join(' ');
-const context = { myId: 'me', reading: null, senderName: 'Awa' };
+const context: Parameters<typeof applyNewMessage>[3] = { myId: 'me', reading: null, senderName: 'Awa' };
 
 test('Pinned chats stand first, then those with something to send, then the newest', () => {
   const rows = [
@@ -115,6 +115,14 @@ describe('A new message', () => {
       message('a', 11, { sender_id: 'me' }),
       {},
       { unread: 0, mentioned: false, marked_unread: false, last_sender_name: 'Awa' },
+      false,
+    ],
+    [
+      'of my own that had waited for a network leaves the counts',
+      rows,
+      message('a', 11, { sender_id: 'me' }),
+      { sentHere: true },
+      { unread: 2, mentioned: true, marked_unread: true },
       false,
     ],
     [

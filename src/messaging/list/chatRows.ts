@@ -56,18 +56,21 @@ export function applyNewMessage(
   rows: ChatListRow[],
   message: Message,
   preview: Preview,
-  context: { myId: string; reading: string | null | undefined; senderName?: string | null },
+  context: { myId: string; reading: string | null | undefined; senderName?: string | null; sentHere?: boolean },
 ): RowsChange {
   const row = rowOf(rows, message.conversation_id);
   if (!row) return { rows, refresh: true };
   if (row.last_id === message.id || ms(message.created_at) < ms(row.last_at)) return { rows, refresh: false };
 
-  const { myId, reading, senderName } = context;
+  const { myId, reading, senderName, sentHere } = context;
   const kind = message.kind ?? 'text';
   const fromOther = message.sender_id !== myId;
   const isNotice = kind === 'system' || kind === 'call';
-  const own = !fromOther && !isNotice;
-  const unseen = fromOther && reading !== row.conversation_id;
+  const isReading = reading === row.conversation_id;
+  // Whoever wrote on another device has read the chat there. What was written here may have waited for a network while others
+  // wrote, which nobody has read for that.
+  const read = !fromOther && !isNotice && (isReading || !sentHere);
+  const unseen = fromOther && !isReading;
   const counts = unseen && !isNotice && kind !== 'deleted';
   const mentionsMe = unseen && !!message.mentions?.includes(myId);
   const next = change(rows, row, {
@@ -77,9 +80,9 @@ export function applyNewMessage(
     last_sender: message.sender_id,
     last_sender_name: fromOther ? (senderName ?? null) : row.last_sender_name,
     last_at: message.created_at,
-    unread: own ? 0 : (Number(row.unread) || 0) + (counts ? 1 : 0),
-    mentioned: !own && (row.mentioned || mentionsMe),
-    marked_unread: !own && row.marked_unread,
+    unread: read ? 0 : (Number(row.unread) || 0) + (counts ? 1 : 0),
+    mentioned: !read && (row.mentioned || mentionsMe),
+    marked_unread: !read && row.marked_unread,
   });
   return {
     rows: sorted(next, rows),

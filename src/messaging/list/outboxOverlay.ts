@@ -48,6 +48,8 @@ export function followOutbox(rowOf: (conv: string) => ChatListRow | undefined, s
   /** By chat, the user's last message of which the live feed has told. The answer to its sending may come much later. */
   const arrived = new Map<string, string>();
   const hasArrived = ({ id, conversation_id }: Message) => arrived.get(conversation_id) === id;
+  /** Messages that went out from this device. */
+  const sentHere = new Set<string>();
   let overlay: Overlay = new Map();
   let isOver = false;
   let looks = 0;
@@ -79,6 +81,7 @@ export function followOutbox(rowOf: (conv: string) => ChatListRow | undefined, s
   }
 
   function listener(message: Message) {
+    sentHere.add(message.id);
     const row = rowOf(message.conversation_id);
     if (isSettled(message) && !hasArrived(message) && row && row.last_id !== message.id) {
       held.set(message.conversation_id, { message, lastId: row.last_id, until: Date.now() + HOLD_MS });
@@ -92,6 +95,7 @@ export function followOutbox(rowOf: (conv: string) => ChatListRow | undefined, s
   look();
 
   return {
+    wasSentHere: (id: string) => sentHere.has(id),
     noteArrived({ id, conversation_id }: Message) {
       arrived.set(conversation_id, id);
       if (overlay.get(conversation_id)?.id === id) lookSoon();

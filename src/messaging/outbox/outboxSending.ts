@@ -3,6 +3,7 @@
  * and stores that before the next one begins, so that a restart repeats nothing.
  */
 import { TimeoutError, withTimeout } from '@/foundation/errors';
+import { hadKeys } from '@/keys/keyChanges';
 import { memberKeys } from '@/keys/publicKeys';
 import { marketSupportKey } from '@/keys/supportKey';
 import { canLockFiles, canSplitFiles, checkSend, mediaLimits } from '@/media/limits';
@@ -210,7 +211,9 @@ async function shouldLock({ conv, owner }: OutboxJob): Promise<boolean> {
   if ((await isMarketChat(conv)) && !(await marketSupportKey())) return false;
   const members = await memberKeys(conv);
   // The sender's own key is published with the message if need be.
-  return members.length > 0 && members.every(({ kid, user_id }) => kid || user_id === owner);
+  const without = members.filter(({ kid, user_id }) => !kid && user_id !== owner).map(({ user_id }) => user_id);
+  if (await hadKeys(without)) throw new Error('A key that was known is missing');
+  return members.length > 0 && !without.length;
 }
 
 function typeOf({ kind, meta }: Message): string {

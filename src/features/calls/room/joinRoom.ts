@@ -1,5 +1,5 @@
 /** Joins the media room of a pass and leaves it again. Rooms follow one another when a call is rebuilt, so none may outlive its own. */
-import { DisconnectReason, type RemoteTrackPublication, Room, RoomEvent } from 'livekit-client';
+import { DisconnectReason, LogLevel, type RemoteTrackPublication, Room, RoomEvent, setLogLevel } from 'livekit-client';
 import { callPrefs } from './callPrefs';
 import { media } from './media';
 import { roomOptions } from './roomOptions';
@@ -34,6 +34,9 @@ const EXPECTED: readonly (DisconnectReason | undefined)[] = [
 ];
 /** Another device that only rings gives way at once. One that comes back within this time is talked on. */
 const RIVAL_MS = 20_000;
+
+// It would tell every step of each call.
+setLogLevel(LogLevel.error);
 
 /** The room's sound belongs to the phone, whichever call it is. */
 let openRooms = 0;

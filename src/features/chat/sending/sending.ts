@@ -1,6 +1,7 @@
 /** Carries out what the composer asks for: sends now or later, and saves edits. */
 import { showAlert } from '@/foundation/alerts';
 import { serverNow } from '@/foundation/backend/backend';
+import { isBusyError } from '@/foundation/errors';
 import { dayAndClock } from '@/i18n/times';
 import { newFileKey } from '@/keys/lockedFile';
 import { looksOffline } from '@/messaging/actionQueue';
@@ -94,6 +95,6 @@ export async function saveEdit(latest: () => OpenChat, edited: Message, body: st
     if (isOurs) room.merge([{ ...message, edited_at: before }]);
     keepEdit(message.id, body);
     if (!state.get().editingMessage) hold({ editingMessage: message });
-    showAlert('', looksOffline(error) ? t.offline : t.editTooLate);
+    showAlert('', looksOffline(error) ? t.offline : isBusyError(error) ? t.actionFailed : t.editTooLate);
   }
 }

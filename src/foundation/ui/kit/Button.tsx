@@ -1,9 +1,11 @@
 import { ActivityIndicator, StyleSheet, Text } from 'react-native';
+import { Icon, type IconName } from '../icons/Icon';
 import { colors, fonts, fs, radius, space } from '../theme';
 import { Tap } from './Tap';
 
 export interface ButtonProps {
   label: string;
+  icon?: IconName;
   onPress?: () => void;
   variant?: 'primary' | 'ghost';
   disabled?: boolean;
@@ -12,7 +14,7 @@ export interface ButtonProps {
 }
 
 /** The large button of forms. */
-export function Button({ label, onPress, variant = 'primary', disabled = false, busy = false }: ButtonProps) {
+export function Button({ label, icon, onPress, variant = 'primary', disabled = false, busy = false }: ButtonProps) {
   const filled = variant === 'primary';
   return (
     <Tap
@@ -27,6 +29,7 @@ export function Button({ label, onPress, variant = 'primary', disabled = false, 
         disabled && !busy ? styles.disabled : pressed && styles.pressed,
       ]}
     >
+      {icon && !busy && <Icon name={icon} size={19} color={filled ? colors.white : colors.primary} strokeWidth={2.2} />}
       <Text style={[styles.label, filled && styles.onFill, busy && styles.unseen]}>{label}</Text>
       {busy && (
         <ActivityIndicator aria-hidden color={filled ? colors.white : colors.primary} style={StyleSheet.absoluteFill} />
@@ -42,13 +45,15 @@ const styles = StyleSheet.create({
     paddingHorizontal: space(5),
     paddingVertical: space(2),
     borderRadius: radius.lg,
+    flexDirection: 'row',
+    gap: space(2),
     alignItems: 'center',
     justifyContent: 'center',
   },
   filled: { backgroundColor: colors.primary },
   pressed: { opacity: 0.85 },
   disabled: { opacity: 0.45 },
-  label: { fontFamily: fonts.bodyBold, fontSize: fs(17), color: colors.primary, textAlign: 'center' },
+  label: { flexShrink: 1, fontFamily: fonts.bodyBold, fontSize: fs(17), color: colors.primary, textAlign: 'center' },
   // The label keeps the button's size and name.
   unseen: { opacity: 0 },
   onFill: { color: colors.white },

@@ -1,0 +1,160 @@
+/** Money that is held for a buyer: how it stands, and what the buyer and the seller can do. */
+import { useState } from 'react';
+import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
+import { showAlert } from '@/foundation/alerts';
+import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
+import { Icon } from '@/foundation/ui/icons/Icon';
+import { Tap } from '@/foundation/ui/kit';
+import { colors, fonts, fs, radius } from '@/foundation/ui/theme';
+import { useLast } from '@/foundation/ui/useLast';
+import type { Dictionary } from '@/i18n/en';
+import { useI18n } from '@/i18n/engine';
+import { inkOf } from '@/messages/ink';
+import { EscrowReason } from './EscrowReason';
+import { disputeEscrow, type Escrow, escrowNeedsService, getEscrow, refundEscrow, releaseEscrow } from './escrows';
+import { paymentStatus } from './payments';
+import { useLiveRow, useNudge } from './useLiveRow';
+
+interface EscrowPanelProps {
+  paymentId: string;
+  myId?: string;
+  /** It stands on a bubble of the user's own colour. */
+  mine?: boolean;
+}
+
+const MOST_NUDGES = 20;
+
+export function EscrowPanel({ paymentId, myId, mine = false }: EscrowPanelProps) {
+  const { t, lang } = useI18n();
+  const ink = inkOf(mine);
+  const { busy, run } = useOneAtATime();
+  const [writing, setWriting] = useState<'report' | 'answer' | null>(null);
+  const reason = useLast(writing);
+  const [escrow, readAgain] = useLiveRow('escrows', paymentId, getEscrow);
+  useNudge(escrowNeedsService(escrow, Date.now()), MOST_NUDGES, () => paymentStatus(paymentId).then(readAgain));
+
+  if (escrow === undefined) return <ActivityIndicator color={ink.soft} />;
+  if (escrow === null) return <Line color={ink.text}>{t.escrowWaiting}</Line>;
+
+  /** Tells whether it worked. */
+  const act = async (action: () => Promise<unknown>): Promise<boolean> => {
+    let worked = false;
+    await run(async () => {
+      try {
+        await action();
+        worked = true;
+      } catch {
+        showAlert('', t.actionFailed);
+      }
+      await readAgain().catch(() => {});
+    });
+    return worked;
+  };
+  const ask = (question: string, action: (id: string) => Promise<unknown>) =>
+    showAlert('', question, [
+      { text: t.cancel, style: 'cancel' },
+      { text: t.yes, onPress: () => void act(() => action(paymentId)) },
+    ]);
+
+  const { state, dispute_by, dispute_reason, seller_answer } = escrow;
+  const isBuyer = !!myId && escrow.buyer === myId;
+  const isSeller = !!myId && escrow.seller === myId;
+  const isOpen = (isBuyer || isSeller) && (state === 'held' || state === 'disputed');
+  const mayAnswer = state === 'disputed' && dispute_by !== myId && !seller_answer;
+  const button = (label: string, onPress: () => void, main?: boolean) => (
+    <Tap
+      role="button"
+      onPress={onPress}
+      style={({ pressed }) => [
+        styles.button,
+        { borderColor: ink.line },
+        main && { borderColor: 'transparent', backgroundColor: mine ? colors.white : colors.primary },
+        pressed && styles.pressed,
+      ]}
+    >
+      <Text style={[styles.label, { color: main ? (mine ? OWN_INK : colors.white) : ink.link }]}>{label}</Text>
+    </Tap>
+  );
+
+  return (
+    <View style={styles.panel}>
+      <Line color={ink.text}>{stateText(escrow, isBuyer, lang, t)}</Line>
+      {state === 'disputed' && !!dispute_reason && (
+        <Text style={[styles.text, { color: ink.soft }]}>
+          {`“${dispute_reason}”${seller_answer ? `\n↩ “${seller_answer}”` : ''}`}
+        </Text>
+      )}
+      {isOpen &&
+        (busy ? (
+          <ActivityIndicator color={ink.soft} style={styles.busy} />
+        ) : (
+          <View style={styles.buttons}>
+            {isBuyer && button(t.escrowRelease, () => ask(t.escrowReleaseAsk, releaseEscrow), true)}
+            {isSeller && button(t.escrowRefund, () => ask(t.escrowRefundAsk, refundEscrow))}
+            {state === 'held' && button(t.escrowReport, () => setWriting('report'))}
+            {mayAnswer && button(t.escrowAnswer, () => setWriting('answer'))}
+          </View>
+        ))}
+      <EscrowReason
+        visible={writing !== null}
+        isAnswer={reason === 'answer'}
+        onClose={() => setWriting(null)}
+        onSend={(text) => act(() => disputeEscrow(paymentId, text))}
+      />
+    </View>
+  );
+}
+
+const Line = ({ color, children }: { color: string; children: string }) => (
+  <View style={styles.line}>
+    <Icon name="shield" size={17} color={color} />
+    <Text style={[styles.text, { color }]}>{children}</Text>
+  </View>
+);
+
+function stateText({ state, release_after }: Escrow, isBuyer: boolean, lang: string, t: Dictionary): string {
+  switch (state) {
+    case 'held':
+      return isBuyer ? t.escrowHeldBuyer(dayOf(release_after, lang)) : t.escrowHeldSeller;
+    case 'releasing':
+      return t.paySending;
+    case 'refunding':
+      return t.payRefunding;
+    case 'disputed':
+      return t.escrowDisputed;
+    case 'released':
+      return t.escrowReleased;
+    case 'refunded':
+      return t.escrowRefunded;
+  }
+}
+
+function dayOf(time: string, lang: string): string {
+  try {
+    return new Date(time).toLocaleDateString(lang, { day: 'numeric', month: 'long' });
+  } catch {
+    return time.slice(0, 10);
+  }
+}
+
+/** Own bubbles are deep in colour in every theme, so a white button takes dark words. */
+const OWN_INK = '#221812';
+
+const styles = StyleSheet.create({
+  panel: { gap: 8 },
+  line: { flexDirection: 'row', gap: 7 },
+  text: { flex: 1, fontFamily: fonts.body, fontSize: fs(14), lineHeight: fs(19.5) },
+  busy: { minHeight: 44 },
+  buttons: { gap: 6 },
+  button: {
+    minHeight: 44,
+    alignItems: 'center',
+    justifyContent: 'center',
+    paddingHorizontal: 12,
+    paddingVertical: 8,
+    borderRadius: radius.sm,
+    borderWidth: 1.5,
+  },
+  pressed: { opacity: 0.75 },
+  label: { fontFamily: fonts.bodyBold, fontSize: fs(14.5), textAlign: 'center' },
+});

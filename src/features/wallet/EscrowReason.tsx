@@ -1,0 +1,76 @@
+import { useState } from 'react';
+import { StyleSheet, Text, TextInput, View } from 'react-native';
+import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
+import { Button } from '@/foundation/ui/kit';
+import { SheetWindow } from '@/foundation/ui/sheets';
+import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
+import { useI18n } from '@/i18n/engine';
+
+interface EscrowReasonProps {
+  visible: boolean;
+  /** To the report of the other side. */
+  isAnswer: boolean;
+  onClose: () => void;
+  /** Tells whether it arrived. */
+  onSend: (reason: string) => Promise<boolean>;
+}
+
+const SHORTEST = 5;
+const LONGEST = 1000;
+
+/** What somebody has to say about a protected payment. It is kept until it was sent. */
+export function EscrowReason({ visible, isAnswer, onClose, onSend }: EscrowReasonProps) {
+  const { t } = useI18n();
+  const { busy, run } = useOneAtATime();
+  const [text, setText] = useState('');
+  const reason = text.trim();
+  const send = () =>
+    run(async () => {
+      if (!(await onSend(reason))) return;
+      setText('');
+      onClose();
+    });
+  return (
+    <SheetWindow visible={visible} onClose={onClose}>
+      <View style={styles.sheet}>
+        <Text role="heading" style={styles.title}>
+          {isAnswer ? t.escrowAnswer : t.escrowReport}
+        </Text>
+        <Text style={styles.hint}>{isAnswer ? t.escrowAnswerHint : t.escrowReportHint}</Text>
+        <TextInput
+          multiline
+          autoFocus
+          aria-label={t.escrowReason}
+          placeholder={t.escrowReason}
+          placeholderTextColor={colors.muted}
+          selectionColor={colors.primary}
+          maxLength={LONGEST}
+          value={text}
+          onChangeText={setText}
+          style={styles.text}
+        />
+        <Button label={t.send} disabled={reason.length < SHORTEST} busy={busy} onPress={send} />
+        <Button variant="ghost" label={t.cancel} onPress={onClose} />
+      </View>
+    </SheetWindow>
+  );
+}
+
+const styles = StyleSheet.create({
+  sheet: { gap: space(3), paddingHorizontal: space(6), paddingTop: space(1) },
+  title: { fontFamily: fonts.bodyBold, fontSize: fs(19), lineHeight: fs(25), color: colors.ink },
+  hint: { fontFamily: fonts.body, fontSize: fs(15), lineHeight: fs(21), color: colors.muted },
+  text: {
+    minHeight: 110,
+    maxHeight: 220,
+    padding: space(3),
+    borderWidth: 1.5,
+    borderColor: colors.line,
+    borderRadius: radius.md,
+    fontFamily: fonts.body,
+    fontSize: fs(16),
+    lineHeight: fs(22),
+    color: colors.ink,
+    textAlignVertical: 'top',
+  },
+});

@@ -1,0 +1,158 @@
+/** A message that asks for money: who wants how much on which number, who has paid, and the ways to pay. */
+import { setStringAsync } from 'expo-clipboard';
+import { memo } from 'react';
+import { Linking, StyleSheet, Text, View } from 'react-native';
+import { showAlert } from '@/foundation/alerts';
+import { money } from '@/foundation/text/money';
+import { Icon } from '@/foundation/ui/icons/Icon';
+import { Tap } from '@/foundation/ui/kit';
+import { colors, fonts, fs, radius } from '@/foundation/ui/theme';
+import { useI18n } from '@/i18n/engine';
+import { clock } from '@/i18n/times';
+import { parsePay } from '@/messages/contents';
+import { inkOf } from '@/messages/ink';
+import type { BubbleProps } from '@/messages/slots';
+import { formatPhone, unbroken } from '@/session/phoneNumbers';
+import { paidHere } from './carryOut';
+import { localDigits, NETWORKS } from './networks';
+import { pay } from './pay';
+
+type PayBubbleProps = Pick<
+  BubbleProps,
+  'message' | 'mine' | 'myId' | 'payMarks' | 'payNames' | 'nameOf' | 'onMarkPaid'
+> & { onLongPress: () => void };
+
+export const PayBubble = memo(function PayBubble(props: PayBubbleProps) {
+  const { message, mine, myId, payMarks = [], payNames, nameOf, onMarkPaid, onLongPress } = props;
+  const { t, lang } = useI18n();
+  const ink = inkOf(mine);
+  const here = paidHere.use((all) => all.get(message.id));
+  const request = parsePay(message.body);
+  if (!request) return <Text style={[styles.amount, { color: ink.text }]}>{t.paymentRequest}</Text>;
+
+  const network = NETWORKS[request.network];
+  const amount = money(request.amount, lang);
+  const phone = formatPhone(request.phone.slice(0, 20));
+  const name = request.name?.slice(0, 200);
+  const isGroup = !!payNames;
+  // Where two people write, it is paid for both.
+  const mark = (isGroup ? payMarks.find(({ paid_by }) => paid_by === myId) : payMarks[0]) ?? here;
+  const showsPayers = isGroup && payMarks.length > 0 && (mine || !mark);
+
+  const payHere = () =>
+    pay({
+      kind: 'request',
+      amount: request.amount,
+      payee: message.sender_id,
+      conv: message.conversation_id,
+      mid: message.id,
+      details: { phone: request.phone, ...(request.note && { note: request.note }) },
+      title: t.paymentRequest,
+      to: name || nameOf?.(message.sender_id),
+    });
+  const copy = () => setStringAsync(localDigits(request.phone)).catch(() => {});
+  const payByCode = () =>
+    showAlert(t.payWith(network.label), t.payHowTo(amount, unbroken(phone), network.ussd), [
+      { text: t.cancel, style: 'cancel' },
+      { text: t.copyNumber, onPress: copy },
+      {
+        text: t.openMobileMoney,
+        onPress() {
+          copy();
+          Linking.openURL(`tel:${encodeURIComponent(network.ussd)}`).catch(() => showAlert('', t.actionFailed));
+        },
+      },
+    ]);
+  const markPaid = () =>
+    showAlert(t.markAsPaid, t.markAsPaidAsk, [
+      { text: t.cancel, style: 'cancel' },
+      { text: t.markAsPaid, onPress: () => onMarkPaid?.(message) },
+    ]);
+
+  const button = (label: string, onPress: () => void, main?: boolean) => (
+    <Tap
+      role="button"
+      delayLongPress={300}
+      onLongPress={onLongPress}
+      onPress={onPress}
+      style={({ pressed }) => [
+        styles.button,
+        { borderColor: main ? colors.primary : ink.line },
+        main && styles.main,
+        pressed && styles.pressed,
+      ]}
+    >
+      <Text style={[styles.label, { color: main ? colors.white : ink.link }]}>{label}</Text>
+    </Tap>
+  );
+
+  let foot = null;
+  if (mark) {
+    foot = (
+      <View style={styles.line}>
+        <Icon name="check" size={16} color={ink.accent} strokeWidth={2.6} />
+        <Text style={[styles.small, { color: ink.accent }]}>
+          {[t.paidAt(clock(mark.paid_at)), mark.reference].filter(Boolean).join(' · ')}
+        </Text>
+      </View>
+    );
+  } else if (mine) {
+    if (!payMarks.length) foot = <Text style={[styles.small, { color: ink.soft }]}>{t.waitingForPayment}</Text>;
+  } else {
+    foot = (
+      <View style={styles.buttons}>
+        {button(t.pay, payHere, true)}
+        {button(t.payByUssd, payByCode)}
+        {button(t.markAsPaid, markPaid)}
+      </View>
+    );
+  }
+
+  return (
+    <View style={styles.bubble}>
+      <View style={styles.head}>
+        <View style={[styles.badge, { backgroundColor: network.color }]}>
+          <Icon name="money" size={22} color={network.ink} />
+        </View>
+        <View style={styles.words}>
+          <Text style={[styles.small, { color: ink.soft }]}>{t.paymentRequest}</Text>
+          <Text style={[styles.amount, { color: ink.text }]}>{amount}</Text>
+        </View>
+      </View>
+      <Text style={[styles.small, { color: ink.soft }]}>
+        {[network.label, unbroken(phone), name].filter(Boolean).join(' · ')}
+      </Text>
+      {!!request.note && <Text style={[styles.text, { color: ink.text }]}>{request.note.slice(0, 500)}</Text>}
+      {showsPayers && (
+        <Text numberOfLines={3} style={[styles.small, { color: ink.soft }]}>
+          {`${t.paidByCount(payMarks.length)}: ${payNames.join(', ')}`}
+        </Text>
+      )}
+      {foot}
+    </View>
+  );
+});
+
+const styles = StyleSheet.create({
+  bubble: { width: 250, maxWidth: '100%', gap: 8 },
+  head: { flexDirection: 'row', alignItems: 'center', gap: 10 },
+  badge: { width: 42, height: 42, borderRadius: 12, alignItems: 'center', justifyContent: 'center' },
+  words: { flex: 1, alignItems: 'flex-start' },
+  small: { flexShrink: 1, fontFamily: fonts.bodyMedium, fontSize: fs(13), lineHeight: fs(18) },
+  amount: { fontFamily: fonts.bodyBold, fontSize: fs(20), lineHeight: fs(26) },
+  text: { fontFamily: fonts.body, fontSize: fs(15), lineHeight: fs(21) },
+  line: { flexDirection: 'row', alignItems: 'center', gap: 6 },
+  buttons: { flexDirection: 'row', flexWrap: 'wrap', gap: 6 },
+  button: {
+    flexGrow: 1,
+    minHeight: 44,
+    alignItems: 'center',
+    justifyContent: 'center',
+    paddingHorizontal: 12,
+    borderRadius: radius.sm,
+    borderWidth: 1.5,
+  },
+  main: { flexBasis: '100%', backgroundColor: colors.primary },
+  pressed: { opacity: 0.75 },
+  label: { fontFamily: fonts.bodyBold, fontSize: fs(14) },
+});

@@ -1,0 +1,137 @@
+import { useEffect, useState } from 'react';
+import { StyleSheet, Text, TextInput, View } from 'react-native';
+import { money } from '@/foundation/text/money';
+import { Button, Field } from '@/foundation/ui/kit';
+import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
+import { useI18n } from '@/i18n/engine';
+import { formatPhone } from '@/session/phoneNumbers';
+import { useSession } from '@/session/SessionProvider';
+import { AmountInput } from './AmountInput';
+import { myWallet } from './account';
+import type { Confirmed } from './carryOut';
+import { guessNetwork, NETWORKS, readNumber } from './networks';
+import type { PayRequest } from './pay';
+
+export const LEAST = 50;
+export const MOST = 1_000_000;
+
+interface PayFormProps {
+  request: PayRequest;
+  isTest: boolean;
+  busy: boolean;
+  error: string;
+  onPay: (form: Confirmed) => void;
+}
+
+export function PayForm({ request, isTest, busy, error, onPay }: PayFormProps) {
+  const { t, lang } = useI18n();
+  const { user } = useSession();
+  const ownPhone = formatPhone(user?.phone);
+  const [amountText, setAmountText] = useState(request.amount ? String(Math.round(request.amount)) : '');
+  /** Undefined until somebody types, or the wallet's own number is known. */
+  const [typed, setTyped] = useState<string>();
+  const [what, setWhat] = useState('');
+  useEffect(() => {
+    myWallet().then((wallet) => wallet && setTyped((old) => old ?? formatPhone(wallet.momo_phone)));
+  }, []);
+
+  // Real money is taken from the account's own number alone.
+  const shownNumber = isTest ? (typed ?? ownPhone) : ownPhone;
+  const fromPhone = readNumber(shownNumber);
+  const network = guessNetwork(shownNumber);
+  const amount = Number(amountText);
+  const isReady =
+    amount >= LEAST && amount <= MOST && fromPhone !== null && (!request.askWhat || what.trim().length >= 2);
+
+  return (
+    <View style={styles.form}>
+      <View style={styles.head}>
+        {!!request.to && (
+          <Text style={styles.to}>
+            {`${t.payTo}: `}
+            <Text style={styles.name}>{request.to}</Text>
+          </Text>
+        )}
+        {request.editableAmount ? (
+          <AmountInput value={amountText} onChange={setAmountText} autoFocus />
+        ) : (
+          <Text style={styles.amount}>{money(amount, lang)}</Text>
+        )}
+      </View>
+      {request.details?.pc && <Text style={styles.note}>{t.payFreeFee}</Text>}
+      {request.askWhat && <Field label={t.escrowWhat} value={what} onChangeText={setWhat} maxLength={200} />}
+      <View>
+        <Text style={styles.label}>{t.payFrom}</Text>
+        <View {...leftToRight} style={styles.payer}>
+          <View style={[styles.dot, network && { backgroundColor: NETWORKS[network].color }]} />
+          <TextInput
+            aria-label={t.payFrom}
+            placeholder={t.mobileMoneyNumber}
+            placeholderTextColor={colors.muted}
+            selectionColor={colors.primary}
+            keyboardType="phone-pad"
+            maxLength={20}
+            editable={isTest}
+            value={shownNumber}
+            onChangeText={setTyped}
+            style={styles.number}
+          />
+          <Text style={styles.network}>{network && NETWORKS[network].label}</Text>
+        </View>
+      </View>
+      <Text style={styles.note}>{isTest ? t.payHowTest : t.payHowLive}</Text>
+      <View aria-live="polite">{!!error && <Text style={styles.error}>{error}</Text>}</View>
+      <Button
+        icon="lock"
+        label={amount >= LEAST ? t.payAmount(money(amount, lang)) : t.pay}
+        disabled={!isReady}
+        busy={busy}
+        onPress={() => onPay({ amount, fromPhone: fromPhone!, what: request.askWhat ? what.trim() : undefined })}
+      />
+    </View>
+  );
+}
+
+/** A phone number runs from left to right in every language. A browser goes by `dir`. */
+const leftToRight = { dir: 'ltr' };
+
+const styles = StyleSheet.create({
+  form: { gap: space(3) },
+  head: { alignItems: 'center', gap: space(1), paddingVertical: space(2) },
+  to: { fontFamily: fonts.body, fontSize: fs(16), lineHeight: fs(22), color: colors.muted, textAlign: 'center' },
+  name: { fontFamily: fonts.bodyBold, color: colors.ink },
+  amount: { fontFamily: fonts.display, fontSize: fs(36), color: colors.ink, textAlign: 'center' },
+  label: {
+    marginBottom: space(1.5),
+    fontFamily: fonts.bodySemi,
+    fontSize: fs(12.5),
+    letterSpacing: 0.6,
+    textTransform: 'uppercase',
+    color: colors.muted,
+  },
+  payer: {
+    direction: 'ltr',
+    minHeight: 54,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: space(2.5),
+    paddingHorizontal: space(4),
+    borderRadius: radius.md,
+    borderWidth: 1.5,
+    borderColor: colors.line,
+  },
+  dot: { width: 14, height: 14, borderRadius: 7, backgroundColor: colors.line },
+  number: {
+    flex: 1,
+    minWidth: 0,
+    alignSelf: 'stretch',
+    padding: 0,
+    fontFamily: fonts.bodySemi,
+    fontSize: fs(17),
+    color: colors.ink,
+    outlineWidth: 0,
+  },
+  network: { fontFamily: fonts.bodyMedium, fontSize: fs(13.5), color: colors.muted },
+  note: { fontFamily: fonts.body, fontSize: fs(13.5), lineHeight: fs(19), color: colors.muted },
+  error: { fontFamily: fonts.bodyMedium, fontSize: fs(14.5), lineHeight: fs(20), color: colors.danger },
+});

@@ -1,0 +1,213 @@
+/** Shows who is paid and how much, lets the payer confirm it, and stays until the payment has ended or takes too long. */
+import { type ReactNode, useEffect, useState } from 'react';
+import { ActivityIndicator, ScrollView, StyleSheet, Text, View } from 'react-native';
+import { money } from '@/foundation/text/money';
+import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
+import { Icon, type IconName } from '@/foundation/ui/icons/Icon';
+import { Button, IconButton } from '@/foundation/ui/kit';
+import { SheetWindow } from '@/foundation/ui/sheets';
+import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
+import { useLast } from '@/foundation/ui/useLast';
+import type { Dictionary } from '@/i18n/en';
+import { useI18n } from '@/i18n/engine';
+import { type Confirmed, carryOut } from './carryOut';
+import { PayForm } from './PayForm';
+import { PinStep } from './PinStep';
+import { closePayment, openPayment, type PayRequest } from './pay';
+import { payErrorText } from './payErrors';
+import { askPayer } from './payerCheck';
+import { isPaid, type Payment } from './payments';
+import { TestBanner } from './TestBanner';
+import { usePaymentsMode } from './usePaymentsMode';
+
+/** There is one for all screens. */
+export function PaySheet() {
+  const held = openPayment.use();
+  const last = useLast(held);
+  // What one account was asked to pay is not shown to the next one.
+  useEffect(() => () => openPayment.set(null), []);
+  return last && <OpenSheet key={last.count} request={last.request} visible={!!held} />;
+}
+
+function OpenSheet({ request, visible }: { request: PayRequest; visible: boolean }) {
+  const { t, lang } = useI18n();
+  const isTest = usePaymentsMode() === 'test';
+  const { busy, run } = useOneAtATime();
+  const [payment, setPayment] = useState<Payment>();
+  const [confirmed, setConfirmed] = useState<Confirmed>();
+  const [error, setError] = useState('');
+  /** The PIN was right; a second try does not ask for it again. */
+  const [hasPassed, setPassed] = useState(false);
+  const [step, setStep] = useState<'form' | 'pin' | 'paying' | 'ended'>('form');
+  const shown = money(payment?.amount ?? confirmed?.amount ?? request.amount ?? 0, lang);
+  const hasEnded = step === 'ended' || (payment && resultOf(payment, request, t) !== null);
+
+  const carry = async (form: Confirmed) => {
+    setStep('paying');
+    try {
+      setPayment(await carryOut(request, form, setPayment));
+      setStep('ended');
+    } catch (problem) {
+      setError(payErrorText(problem, t));
+      setPayment(undefined);
+      setStep('form');
+    }
+  };
+  const confirm = (form: Confirmed) =>
+    run(async () => {
+      setError('');
+      setConfirmed(form);
+      const answer = hasPassed ? 'yes' : await askPayer(t);
+      if (answer === 'yes') await carry(form);
+      else if (answer === 'pin') setStep('pin');
+      else if (answer === 'offline') setError(t.offline);
+    });
+  const passed = () => {
+    setPassed(true);
+    run(() => carry(confirmed!));
+  };
+
+  const isPaying = step === 'paying' && !hasEnded;
+  const close = () => {
+    if (!isPaying) closePayment();
+  };
+  const top = (
+    <View style={styles.top}>
+      <Text role="heading" numberOfLines={2} style={styles.title}>
+        {request.title}
+      </Text>
+      {!isPaying && <IconButton icon="close" label={t.cancel} onPress={close} />}
+    </View>
+  );
+
+  let content: ReactNode;
+  if (hasEnded && payment) {
+    content = <Result payment={payment} request={request} amount={shown} onClose={close} />;
+  } else if (step === 'paying') {
+    content = (
+      <View aria-live="polite" style={styles.middle}>
+        <ActivityIndicator size="large" color={colors.primary} />
+        <Text style={styles.amount}>{shown}</Text>
+        <Text style={styles.text}>{progressOf(payment, t)}</Text>
+      </View>
+    );
+  } else if (step === 'pin') {
+    content = (
+      <>
+        <View style={styles.middle}>
+          {!!request.to && <Text style={styles.text}>{`${t.payTo}: ${request.to}`}</Text>}
+          <Text style={styles.amount}>{shown}</Text>
+        </View>
+        <PinStep onPassed={passed} />
+      </>
+    );
+  }
+
+  return (
+    <SheetWindow visible={visible} onClose={close} top={top}>
+      <ScrollView
+        style={styles.scroll}
+        contentContainerStyle={styles.content}
+        keyboardShouldPersistTaps="handled"
+        bounces={false}
+      >
+        {isTest && <TestBanner />}
+        {request.protect && !(payment && isPaid(payment)) && (
+          <View style={styles.shield}>
+            <Icon name="shield" size={18} color={colors.forest} />
+            <Text style={styles.shieldText}>{t.escrowExplain}</Text>
+          </View>
+        )}
+        {/* Keeps what was typed for another try. */}
+        <View style={!!content && styles.away}>
+          <PayForm request={request} isTest={isTest} busy={busy} error={error} onPay={confirm} />
+        </View>
+        {content}
+      </ScrollView>
+    </SheetWindow>
+  );
+}
+
+function progressOf(payment: Payment | undefined, t: Dictionary): string {
+  switch (payment?.status) {
+    case undefined:
+    case 'created':
+      return t.payStarting;
+    case 'collecting':
+      return payment.test ? t.payTestApproving : t.payApproveOnPhone;
+    case 'paying_out':
+      return t.paySending;
+    case 'refunding':
+      return t.payRefunding;
+    default:
+      return '';
+  }
+}
+
+interface Outcome {
+  icon: IconName;
+  text: string;
+  /** Whether the money went where it should. */
+  good?: boolean;
+}
+
+/** Null while it may still change. */
+function resultOf(payment: Payment, { to }: PayRequest, t: Dictionary): Outcome | null {
+  switch (payment.status) {
+    case 'held':
+      return { icon: 'checkCircle', text: t.escrowHeldDone, good: true };
+    case 'completed':
+      return { icon: 'checkCircle', text: to ? t.paidTo(to) : t.payDone, good: true };
+    case 'failed':
+    case 'cancelled':
+      return { icon: 'alert', text: t.payFailedText };
+    case 'refunded':
+      return { icon: 'clock', text: t.payStatusRefunded };
+    default:
+      return null;
+  }
+}
+
+interface ResultProps {
+  payment: Payment;
+  request: PayRequest;
+  amount: string;
+  onClose: () => void;
+}
+
+function Result({ payment, request, amount, onClose }: ResultProps) {
+  const { t } = useI18n();
+  const { icon, text, good }: Outcome = resultOf(payment, request, t) ?? { icon: 'clock', text: t.payStillWaiting };
+  const receipt = payment.details?.receipt;
+  return (
+    <>
+      <View aria-live="polite" style={styles.middle}>
+        <Icon name={icon} size={52} color={good ? colors.forest : icon === 'alert' ? colors.danger : colors.muted} />
+        <Text style={styles.amount}>{amount}</Text>
+        <Text style={styles.text}>{text}</Text>
+        {good && !!receipt && <Text style={styles.receipt}>{t.payReceipt(receipt)}</Text>}
+      </View>
+      <Button label={good ? t.done : t.close} onPress={onClose} />
+    </>
+  );
+}
+
+const styles = StyleSheet.create({
+  top: { flexDirection: 'row', alignItems: 'center', gap: space(2), paddingStart: space(6), paddingEnd: space(3) },
+  title: { flex: 1, fontFamily: fonts.bodyBold, fontSize: fs(19), lineHeight: fs(25), color: colors.ink },
+  scroll: { flexGrow: 0, flexShrink: 1 },
+  content: { gap: space(3), paddingHorizontal: space(6), paddingTop: space(2), paddingBottom: space(3) },
+  away: { display: 'none' },
+  shield: {
+    flexDirection: 'row',
+    gap: space(2),
+    padding: space(3),
+    borderRadius: radius.sm,
+    backgroundColor: colors.forestTint,
+  },
+  shieldText: { flex: 1, fontFamily: fonts.body, fontSize: fs(13.5), lineHeight: fs(19), color: colors.ink },
+  middle: { alignItems: 'center', gap: space(2), paddingVertical: space(4) },
+  amount: { fontFamily: fonts.display, fontSize: fs(32), color: colors.ink, textAlign: 'center' },
+  text: { fontFamily: fonts.body, fontSize: fs(16), lineHeight: fs(23), color: colors.inkSoft, textAlign: 'center' },
+  receipt: { fontFamily: fonts.bodyMedium, fontSize: fs(13.5), color: colors.muted },
+});

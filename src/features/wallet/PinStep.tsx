@@ -1,0 +1,62 @@
+import { useState } from 'react';
+import { StyleSheet, Text, View } from 'react-native';
+import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
+import { Button } from '@/foundation/ui/kit';
+import { colors, fonts, fs, space } from '@/foundation/ui/theme';
+import { useI18n } from '@/i18n/engine';
+import { checkPin } from '@/messaging/chatService';
+import { PinInput } from '@/session/PinInput';
+
+/** Asks for the account's two-step PIN until it is right. */
+export function PinStep({ onPassed }: { onPassed: () => void }) {
+  const { t } = useI18n();
+  const { busy, run } = useOneAtATime();
+  const [pin, setPin] = useState('');
+  const [error, setError] = useState('');
+
+  const submit = (digits: string) =>
+    run(async () => {
+      setError('');
+      try {
+        const answer = await checkPin(digits);
+        if (answer === 'ok') return onPassed();
+        setPin('');
+        setError(answer === 'locked' ? t.payPinLocked : t.payPinWrong);
+      } catch {
+        setError(t.offline);
+      }
+    });
+
+  const type = (digits: string) => {
+    if (busy) return;
+    setPin(digits);
+    if (digits.length === 6) submit(digits);
+  };
+
+  return (
+    <View style={styles.step}>
+      <Text role="heading" style={styles.ask}>
+        {t.payPinAsk}
+      </Text>
+      <PinInput value={pin} onChange={type} autoFocus label={t.payPinAsk} />
+      <View aria-live="polite" style={styles.answer}>
+        {!!error && <Text style={styles.error}>{error}</Text>}
+      </View>
+      <Button label={t.continue} busy={busy} disabled={pin.length < 6} onPress={() => submit(pin)} />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  step: { gap: space(3) },
+  ask: { fontFamily: fonts.bodySemi, fontSize: fs(16), lineHeight: fs(22), color: colors.ink, textAlign: 'center' },
+  // Keeps its place, so that the boxes stay still when an answer comes.
+  answer: { minHeight: fs(20) },
+  error: {
+    fontFamily: fonts.bodyMedium,
+    fontSize: fs(14.5),
+    lineHeight: fs(20),
+    color: colors.danger,
+    textAlign: 'center',
+  },
+});

@@ -1,0 +1,98 @@
+/** Asks the people of a chat for money. */
+import { useEffect, useState } from 'react';
+import { ScrollView, StyleSheet, Text, View } from 'react-native';
+import { money } from '@/foundation/text/money';
+import { Button, Field, IconButton } from '@/foundation/ui/kit';
+import { SheetWindow } from '@/foundation/ui/sheets';
+import { colors, fonts, fs, space } from '@/foundation/ui/theme';
+import { useI18n } from '@/i18n/engine';
+import type { PayBody } from '@/messages/contents';
+import { formatPhone } from '@/session/phoneNumbers';
+import { useSession } from '@/session/SessionProvider';
+import { AmountInput } from './AmountInput';
+import { openRequest } from './inChat';
+import { NetworkChoice } from './NetworkChoice';
+import { guessNetwork, type Network, readNumber } from './networks';
+
+const LEAST = 50;
+const MOST = 5_000_000;
+
+export function RequestForm() {
+  const held = openRequest.use();
+  // It belongs to the chat under it.
+  useEffect(() => () => openRequest.set(null), []);
+  const close = () => openRequest.set(null);
+  const send = (body: PayBody) => {
+    close();
+    held?.deliver(body);
+  };
+  return (
+    <SheetWindow visible={!!held} onClose={close}>
+      <Form onSend={send} onClose={close} />
+    </SheetWindow>
+  );
+}
+
+function Form({ onSend, onClose }: { onSend: (body: PayBody) => void; onClose: () => void }) {
+  const { t, lang } = useI18n();
+  const { user } = useSession();
+  const [amountText, setAmountText] = useState('');
+  const [number, setNumber] = useState(() => formatPhone(user?.phone));
+  const [network, setNetwork] = useState<Network>(guessNetwork(number) ?? 'mtn');
+  const [note, setNote] = useState('');
+  const amount = Number(amountText);
+  const phone = readNumber(number);
+
+  const type = (text: string) => {
+    setNumber(text);
+    setNetwork(guessNetwork(text) ?? network);
+  };
+  const send = () => {
+    const trimmed = note.trim();
+    onSend({
+      amount,
+      currency: 'XAF',
+      network,
+      phone: phone!,
+      ...(user?.name && { name: user.name }),
+      ...(trimmed && { note: trimmed }),
+    });
+  };
+
+  return (
+    <>
+      <View style={styles.top}>
+        <Text role="heading" style={styles.title}>
+          {t.requestMoney}
+        </Text>
+        <IconButton icon="close" label={t.cancel} onPress={onClose} />
+      </View>
+      <ScrollView
+        style={styles.scroll}
+        contentContainerStyle={styles.form}
+        keyboardShouldPersistTaps="handled"
+        bounces={false}
+      >
+        <View>
+          <AmountInput value={amountText} onChange={setAmountText} autoFocus />
+          {/* Keeps its place, so that the fields stay still. */}
+          <Text style={styles.written}>{amount > 0 ? money(amount, lang) : ' '}</Text>
+        </View>
+        <NetworkChoice label={t.receiveOn} value={network} onChange={setNetwork} />
+        <Field label={t.mobileMoneyNumber} keyboardType="phone-pad" maxLength={20} value={number} onChangeText={type} />
+        <Field label={t.payNote} maxLength={120} value={note} onChangeText={setNote} />
+        <Text style={styles.honest}>{t.payHonest}</Text>
+        <Button icon="send" label={t.sendRequest} disabled={amount < LEAST || amount > MOST || !phone} onPress={send} />
+      </ScrollView>
+    </>
+  );
+}
+
+const styles = StyleSheet.create({
+  top: { flexDirection: 'row', alignItems: 'center', paddingStart: space(6), paddingEnd: space(3) },
+  title: { flex: 1, fontFamily: fonts.bodyBold, fontSize: fs(19), lineHeight: fs(25), color: colors.ink },
+  scroll: { flexGrow: 0, flexShrink: 1 },
+  form: { gap: space(3.5), paddingHorizontal: space(6), paddingTop: space(1), paddingBottom: space(3) },
+  written: { fontFamily: fonts.bodyMedium, fontSize: fs(14), color: colors.muted, textAlign: 'center' },
+  honest: { fontFamily: fonts.body, fontSize: fs(13.5), lineHeight: fs(19), color: colors.muted },
+});

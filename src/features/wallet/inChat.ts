@@ -1,0 +1,56 @@
+/** Money in the menu behind the plus of a chat. */
+import type { Attachment } from '@/features/chat';
+import { callProcedure } from '@/foundation/backend/procedure';
+import { withTimeout } from '@/foundation/errors';
+import { createStore } from '@/foundation/stores/store';
+import { newId } from '@/foundation/text/ids';
+import type { PayBody } from '@/messages/contents';
+import { pay } from './pay';
+
+const SHOP_MS = 4000;
+
+/** Whether this person has a shop. Without an answer it counts as none: the backend knows and refuses. */
+export const isShop = (person: string): Promise<boolean> =>
+  withTimeout(callProcedure<object | null>('business_info', { person }), SHOP_MS).then(
+    (shop) => !!shop,
+    () => false,
+  );
+
+/** Money goes from one person to one other. */
+const sending =
+  (isProtected: boolean): Attachment =>
+  (composer) => {
+    const { t, partner, room } = composer.chat();
+    if (!partner || !room.details || room.details.isGroup) return null;
+    const open = async () => {
+      const { conv, title } = composer.chat();
+      // A shop is paid with protection alone.
+      const protect = isProtected || (await isShop(partner.id));
+      pay({
+        kind: 'p2p',
+        payee: partner.id,
+        conv,
+        mid: newId(),
+        title: protect ? t.protectedPayment : t.sendMoneyTo(title),
+        to: title,
+        editableAmount: true,
+        protect,
+        askWhat: protect,
+      });
+    };
+    return isProtected
+      ? { icon: 'shield', label: t.protectedPayment, onPress: open }
+      : { icon: 'send', label: t.sendMoney, onPress: open };
+  };
+
+export const sendMoney = sending(false);
+export const protectedPayment = sending(true);
+
+/** The form of a pay request is open in the chat for as long as this holds where it goes. */
+export const openRequest = createStore<{ deliver: (pay: PayBody) => void } | null>(null);
+
+export const requestMoney: Attachment = (composer) => {
+  const { t, isNotes } = composer.chat();
+  const open = () => openRequest.set({ deliver: (body) => composer.deliver({ kind: 'pay', pay: body }) });
+  return isNotes ? null : { icon: 'money', label: t.requestMoney, onPress: open };
+};

@@ -1,0 +1,22 @@
+/** The messages with which a chat hears of money: paid, asked for, ordered. */
+import { newId } from '@/foundation/text/ids';
+import type { MoneyBody, OrderBody, PayBody } from '@/messages/contents';
+import { enqueue } from '@/messaging/outbox/outbox';
+import type { MessageKind } from '@/messaging/types';
+
+/** Ends when the message can no longer get lost. Rejects when `uid` is not who uses the app. */
+const send = (kind: MessageKind, conv: string, uid: string, body: object, id = newId()): Promise<void> =>
+  enqueue({
+    id,
+    conversation_id: conv,
+    sender_id: uid,
+    kind,
+    body: JSON.stringify(body),
+    created_at: new Date().toISOString(),
+  });
+
+/** `mid` is the id that the payment knows. Sent twice it is there once. */
+export const sendMoneyMessage = (conv: string, uid: string, mid: string, body: MoneyBody) =>
+  send('money', conv, uid, body, mid);
+export const sendOrderMessage = (conv: string, uid: string, body: OrderBody) => send('order', conv, uid, body);
+export const sendPayRequest = (conv: string, uid: string, body: PayBody) => send('pay', conv, uid, body);

@@ -1,0 +1,30 @@
+import { attachments, overlays } from '@/features/chat';
+import { NothingYet, onceOpened } from '@/foundation/ui/lazyViews';
+import { kindViews } from '@/messages/slots';
+import { addRoomFeed } from '@/messaging/room/roomFeeds';
+import { provide } from '@/shell/provided';
+import { onAccountReady, services } from '@/shell/slots';
+import { myWallet } from './account';
+import { openRequest, protectedPayment, requestMoney, sendMoney } from './inChat';
+import { walletView } from './index';
+import { moneyFeed } from './liveRows';
+import { openPayment } from './pay';
+import { tellLate } from './untold';
+
+const MoneyBubble = walletView('MoneyBubble', NothingYet);
+const PayBubble = walletView('PayBubble', NothingYet);
+
+kindViews.add('money', { draw: ({ message, mine, myId }) => <MoneyBubble {...{ message, mine, myId }} /> });
+kindViews.add('pay', {
+  draw: ({ message, mine, myId, payMarks, payNames, nameOf, onMarkPaid }, onLongPress) => (
+    <PayBubble {...{ message, mine, myId, payMarks, payNames, nameOf, onMarkPaid, onLongPress }} />
+  ),
+});
+attachments.add('sendMoney', sendMoney);
+attachments.add('protectedPayment', protectedPayment);
+attachments.add('requestMoney', requestMoney);
+overlays.add('payRequest', onceOpened(openRequest, walletView('RequestForm', NothingYet)));
+services.add('paySheet', onceOpened(openPayment, walletView('PaySheet', NothingYet)));
+addRoomFeed(moneyFeed);
+onAccountReady.add('untoldPayments', tellLate);
+provide({ myWallet });

@@ -1,0 +1,91 @@
+/** One payment, order or escrow as a screen shows it: read when it is first needed, then followed live. */
+import { useCallback, useEffect, useEffectEvent, useRef, useState } from 'react';
+import { onActiveUid } from '@/foundation/stores/account';
+import { onNetworkBack } from '@/foundation/timing/networkBack';
+import { type MoneyTable, watchRow } from './liveRows';
+
+const AGAIN_MS = 15_000;
+
+/** A chat shows many at a time, and each row anew when it scrolls back into sight. */
+const known: Record<MoneyTable, Map<string, object | null>> = {
+  payments: new Map(),
+  orders: new Map(),
+  escrows: new Map(),
+};
+onActiveUid(() => {
+  for (const rows of Object.values(known)) rows.clear();
+});
+
+/**
+ * Undefined until it is known, null when there is none that this user may see. A failed read changes nothing and is tried
+ * again. The second reads it again at once.
+ */
+export function useLiveRow<Row extends object>(
+  table: MoneyTable,
+  id: string,
+  read: (id: string) => Promise<Row | null>,
+  conv?: string | null,
+): [row: Row | null | undefined, readAgain: () => Promise<void>] {
+  const [row, setRow] = useState(() => known[table].get(id) as Row | null | undefined);
+  const reads = useRef(0);
+
+  const load = useCallback(async () => {
+    reads.current += 1;
+    const mine = reads.current;
+    const news = await read(id);
+    // Whatever was told meanwhile is newer.
+    if (mine !== reads.current) return;
+    known[table].set(id, news);
+    setRow(news);
+  }, [table, id, read]);
+
+  useEffect(() => {
+    let again: ReturnType<typeof setTimeout>;
+    let isOver = false;
+    const tryLoad = () => {
+      clearTimeout(again);
+      load().catch(() => {
+        if (!isOver) again = setTimeout(tryLoad, AGAIN_MS);
+      });
+    };
+    const stops = [
+      watchRow(
+        table,
+        id,
+        (news) => {
+          if (!news) return tryLoad();
+          reads.current += 1;
+          known[table].set(id, news);
+          setRow(news as Row);
+        },
+        conv,
+      ),
+      onNetworkBack(tryLoad),
+    ];
+    tryLoad();
+    return () => {
+      isOver = true;
+      reads.current += 1;
+      clearTimeout(again);
+      for (const stop of stops) stop();
+    };
+  }, [table, id, conv, load]);
+  return [row, load];
+}
+
+/** Has the payment service move something on that is due, at once and then again, so many times at most. */
+export function useNudge(isDue: boolean, times: number, ask: () => Promise<unknown>): void {
+  const askNow = useEffectEvent(() => void ask().catch(() => {}));
+  useEffect(() => {
+    if (!isDue) return;
+    let left = times;
+    const nudge = () => {
+      left -= 1;
+      if (left <= 0) clearInterval(timer);
+      askNow();
+    };
+    const timer = setInterval(nudge, AGAIN_MS);
+    nudge();
+    return () => clearInterval(timer);
+  }, [isDue, times]);
+}
