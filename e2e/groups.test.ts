@@ -115,6 +115,11 @@ test(
       await press(awa, 'Back');
 
       await press(awa, /^Group permissions/);
+      await awa.route(/set_group_permission/, (route) => route.abort());
+      await awa.getByRole('switch', { name: 'Pin messages' }).click();
+      await said(awa, /^That didn't work/);
+      await answer(awa, 'OK');
+      await awa.getByRole('switch', { name: 'Pin messages', checked: true }).waitFor();
       await awa.getByRole('switch', { name: 'Send messages' }).click();
       await awa.getByRole('switch', { name: 'Send messages', checked: false }).waitFor();
       await pictureOf(awa, 'permissions');

@@ -313,7 +313,7 @@ export interface ChatPrefs {
   hidden?: boolean;
 }
 
-/** A row of `conversation_members` as the live feed tells it. */
+/** A row of `conversation_members` as the live feed tells it. The user's own choices come apart, in a `ChatSignal`. */
 export interface MemberRow {
   conversation_id: string;
   user_id: string;
@@ -325,6 +325,15 @@ export interface MemberRow {
   marked_unread?: boolean;
   last_read_at?: IsoTime | null;
   last_delivered_at?: IsoTime | null;
+}
+
+/** What the live feed cannot tell by the rows themselves: who left, what was taken back, what the user chose elsewhere. */
+export interface ChatSignal {
+  what: 'left' | 'choices' | 'reaction' | 'vote' | 'pin';
+  conversation_id: string;
+  user_id: string;
+  message_id: string;
+  choices: Partial<MemberRow> | null;
 }
 
 /** A message that this device still has to send, with all that was done for it so far. */

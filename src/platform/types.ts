@@ -379,3 +379,9 @@ export interface Sharing {
    */
   saveToGallery(uri: string, what: { name: string; mime: string }): Promise<'saved' | 'refused' | 'shown'>;
 }
+
+/** Rings, and what is heard while somebody else's phone does. */
+export interface Ringer {
+  /** `file`: a sound of the app. `whenSilent`: also on a phone that was put on silent. Returns the way to stop. */
+  play(file: number, how: { loops: boolean; volume: number; whenSilent: boolean }): () => void;
+}

@@ -282,7 +282,9 @@ test('members change their own choices and nothing else', async () => {
       { user_id: ben.id, archived: true, nickname: 'Benny' },
     ],
   );
-  for (const column of ['pinned_at', 'muted_until', 'marked_unread', 'archived', 'notif_sound', 'hidden', 'receipts']) {
+  for (const column of [
+    ...['pinned_at', 'muted_until', 'marked_unread', 'archived', 'notif_sound', 'hidden', 'receipts', 'cleared_at'],
+  ]) {
     await as(ada).refused(`select ${column} from public.conversation_members`);
   }
   for (const table of ['conversations', 'conversation_members', 'messages']) {

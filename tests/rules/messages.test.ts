@@ -23,8 +23,6 @@ async function age(message: string, time: string) {
 }
 const chatOf = (one: Person, other: Person) => as(one).value<string>(sql`select public.start_direct_chat(${other.id})`);
 const call = (person: Person, what: string) => as(person).run(`select public.${what}`);
-/** The keys that 20260101009800_feed_keys.sql keeps until the app follows `chat_signals`. */
-const STILL_TELLING = ['conversation_members', 'message_reactions', 'poll_votes'];
 const people = (...names: string[]) => Promise.all(names.map((name) => newPerson(name)));
 
 test('the database refuses every message that its writer may not send', async () => {
@@ -416,7 +414,6 @@ test('the live feed carries the tables that the app follows, and their keys tell
   ]) {
     assert.ok(keys.has(table), table);
   }
-  for (const table of STILL_TELLING) keys.delete(table);
   for (const [table, key] of keys) assert.match(key, /^(id|(message|payment)_id)$/, table);
 });
 

@@ -55,11 +55,14 @@ class Servers {
   async start() {
     const child = spawn(process.execPath, [fileURLToPath(import.meta.url)], {
       env: { ...process.env, NODE_TEST_CONTEXT: undefined, STORM_DATABASE: this.database, STORM_FOLDER: this.folder },
-      stdio: ['pipe', 'pipe', 'ignore'],
+    });
+    let said = '';
+    child.stderr.on('data', (text) => {
+      said = String(text);
     });
     const url = await new Promise<string>((resolve, reject) => {
       child.stdout.on('data', (text) => resolve(/ready (\S+)/.exec(String(text))![1]!));
-      child.on('exit', () => reject(new Error('A backend did not start')));
+      child.on('exit', () => reject(new Error(`A backend did not start: ${said}`)));
     });
     this.running.set(url, child);
   }

@@ -1,10 +1,8 @@
 /** The ring of the phone that is called, and what the caller hears. One sounds at a time. */
-import { type AudioPlayer, createAudioPlayer, setAudioModeAsync } from 'expo-audio';
 import { Vibration } from 'react-native';
-import { logFailure } from '@/foundation/errors';
 import { RuzuCall } from '@/foundation/phone/companion';
-import { endPlayer } from '@/foundation/phone/endPlayer';
 import { soundFile } from '@/foundation/ui/sounds';
+import { ringer } from '@/platform/ringer';
 import type { CallSound } from './callState';
 
 const SHAKES = [0, 800, 1200];
@@ -19,27 +17,18 @@ export function stopCallSound(): void {
 
 export function playCallSound(sound: CallSound): void {
   stopCallSound();
-  if (sound === 'ring' && RuzuCall.canRing) {
+  const isRing = sound === 'ring';
+  if (isRing && RuzuCall.canRing) {
     RuzuCall.startRingtone();
     stop = RuzuCall.stopRingtone;
     return;
   }
-  let player: AudioPlayer | undefined;
-  let isOver = false;
+  // Whoever calls wants to hear how it goes, also on a phone that was put on silent.
+  const how = { loops: sound !== 'busy', volume: isRing ? 1 : 0.5, whenSilent: !isRing };
+  const silence = ringer.play(soundFile(sound)!, how);
+  if (isRing) Vibration.vibrate(SHAKES, true);
   stop = () => {
-    isOver = true;
-    if (player) endPlayer(player);
-    if (sound === 'ring') Vibration.cancel();
+    silence();
+    if (isRing) Vibration.cancel();
   };
-  if (sound === 'ring') Vibration.vibrate(SHAKES, true);
-  // A phone that was put on silent does not ring, but whoever calls wants to hear how it goes.
-  setAudioModeAsync({ playsInSilentMode: sound !== 'ring' })
-    .then(() => {
-      if (isOver) return;
-      player = createAudioPlayer(soundFile(sound)!);
-      player.loop = sound !== 'busy';
-      player.volume = sound === 'ring' ? 1 : 0.5;
-      player.play();
-    })
-    .catch((error) => logFailure('The sound of a call', error));
 }

@@ -1,13 +1,37 @@
 import { type Href, router } from 'expo-router';
 import { useMemo } from 'react';
+import { RuzuCall } from '@/foundation/phone/companion';
 import { EmptyState } from '@/foundation/ui/EmptyState';
 import { Row } from '@/foundation/ui/kit';
 import type { Dictionary } from '@/i18n/en';
 import { useI18n } from '@/i18n/engine';
 import { smallText } from '@/i18n/smallText';
+import { hasOwnCamera } from '@/media/ownCamera';
+import { addressBook } from '@/platform/addressBook';
+import { phoneLock } from '@/platform/phoneLock';
 import { leadsTo } from '@/shell/provided';
 import { SettingsCard } from './SettingsCard';
 import { searchSettings, settingEntries, type TitleKey } from './settingsIndex';
+
+/** Settings that their screens leave out on some devices. */
+const isHere = (key: TitleKey): boolean => {
+  switch (key) {
+    case 'appLock':
+    case 'fingerprintLock':
+      return phoneLock.exists;
+    case 'ringWhenClosed':
+    case 'echoFilter':
+      return RuzuCall.canRing;
+    case 'contactJoinedTitle':
+      return addressBook.exists;
+    case 'camPhoneApp':
+      return hasOwnCamera();
+    case 'aiChatAllowed':
+      return leadsTo('/ai');
+    default:
+      return true;
+  }
+};
 
 interface SettingHitsProps {
   query: string;
@@ -19,7 +43,10 @@ interface SettingHitsProps {
 export function SettingHits({ query, hasBusiness, onLanguage }: SettingHitsProps) {
   const { t, lang } = useI18n();
   const entries = useMemo(
-    () => settingEntries(hasBusiness, lang).filter(({ route }) => route === 'language' || leadsTo(route)),
+    () =>
+      settingEntries(hasBusiness, lang).filter(
+        ({ key, route }) => isHere(key) && (route === 'language' || leadsTo(route)),
+      ),
     [hasBusiness, lang],
   );
   const textOf = (key: TitleKey): string => {

@@ -50,7 +50,7 @@ function ToldPayment({ told, ...props }: MoneyBubbleProps & { told: MoneyBody })
   const said = t[mine ? 'youSentMoney' : 'sentYouMoney'];
   const { icon, text } = statusOf(isFalse, payment?.status, mine, t);
   return (
-    <View style={styles.bubble}>
+    <View style={[styles.bubble, isHeld && styles.roomBelow]}>
       <View style={styles.head}>
         <View style={[styles.badge, { backgroundColor: ink.box }]}>
           <Icon name="money" size={22} color={ink.text} />
@@ -111,5 +111,7 @@ const styles = StyleSheet.create({
   amount: { fontFamily: fonts.bodyBold, fontSize: fs(20), lineHeight: fs(26) },
   struck: { textDecorationLine: 'line-through', opacity: 0.6 },
   text: { fontFamily: fonts.body, fontSize: fs(15), lineHeight: fs(21) },
-  status: { flexDirection: 'row', alignItems: 'center', gap: 6 },
+  // The time of the message stands at its end, or below buttons.
+  status: { flexDirection: 'row', alignItems: 'center', gap: 6, marginEnd: fs(68) },
+  roomBelow: { paddingBottom: fs(18) },
 });

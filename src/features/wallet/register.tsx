@@ -14,7 +14,10 @@ import { tellLate } from './untold';
 const MoneyBubble = walletView('MoneyBubble', NothingYet);
 const PayBubble = walletView('PayBubble', NothingYet);
 
-kindViews.add('money', { draw: ({ message, mine, myId }) => <MoneyBubble {...{ message, mine, myId }} /> });
+kindViews.add('money', {
+  timeInside: true,
+  draw: ({ message, mine, myId }) => <MoneyBubble {...{ message, mine, myId }} />,
+});
 kindViews.add('pay', {
   draw: ({ message, mine, myId, payMarks, payNames, nameOf, onMarkPaid }, onLongPress) => (
     <PayBubble {...{ message, mine, myId, payMarks, payNames, nameOf, onMarkPaid, onLongPress }} />

@@ -137,7 +137,7 @@ export const chat: typeof English = {
   advPrivacyAdminsOnly: 'Bunu yalnızca grup yöneticileri değiştirebilir.',
   turnOn: 'Aç',
   keepInChat: 'Sohbette tut',
-  dontKeep: 'Tutma',
+  dontKeep: 'Tutmayı bırak',
   translationPackNeeded: (language) =>
     `Şu dilden çevirmek için dil paketini bir kez indir (yaklaşık 30 MB): ${language}`,
   download: 'İndir',

@@ -3,7 +3,7 @@ import type { people as English } from '../en/people';
 export const people: typeof English = {
   newChatHint: 'Ruzuvavi kullanan bir arkadaşının telefon numarasını gir.',
   find: 'Bul',
-  contactsNew: 'Telefon numarasıyla sohbet et',
+  contactsNew: 'Numarayla sohbet et',
   contactsOnRuzu: "Ruzuvavi'de",
   contactsEmpty: 'Sohbet ettiğin kişiler burada görünecek.',
   contactsAskTitle: 'Arkadaşlarını bul',

@@ -165,7 +165,7 @@ export const settings: typeof English = {
   modeHdHint: 'Daha keskin fotoğraflar ve 1080p videolar. Daha çok veri kullanır.',
   uploadWifiOnly: 'Yalnızca Wi-Fi ile yükle',
   uploadWifiOnlyHint: 'Fotoğraf, video ve dosyalar Wi-Fi bekler. Mesajlar ve sesli mesajlar her zaman gider.',
-  noAutoplay: 'Videoları otomatik oynatma',
+  noAutoplay: 'Videolar kendiliğinden oynamasın',
   noAutoplayHint: 'Mobil veride durum videoları yalnızca dokununca iner ve oynar.',
   autoCallQuality: 'Arama kalitesini otomatik düşür',
   autoCallQualityHint: 'En yüksek veri tasarrufu ile mobil verideki aramalar daha az veri kullanır.',

@@ -53,11 +53,11 @@ export const small: Tree['small'] = {
   stShareOut: 'Ruzuvavi dışında paylaş',
   stPosted: 'Durumuna eklendi.',
   stShareTitle: 'Durumumla neler yapılabilir',
-  stRepostToggle: 'Kendi durumlarına ekleme',
+  stRepostToggle: 'Kendi durumlarına ekleyebilirler',
   stRepostHint: 'Onu görenler kendi durumlarında yeniden paylaşabilir.',
-  stFriendsToggle: 'Arkadaşlarına gönderme',
+  stFriendsToggle: 'Arkadaşlarına gönderebilirler',
   stFriendsHint: 'Onu Ruzuvavi sohbetlerinde arkadaşlarına gönderebilirler.',
-  stOutsideToggle: 'Ruzuvavi dışında paylaşma',
+  stOutsideToggle: 'Ruzuvavi dışında paylaşabilirler',
   stOutsideHint:
     'Onu başka uygulamalarla paylaşabilirler. Bu, ekran görüntülerini veya başka bir telefonun kamerasını engelleyemez.',
 

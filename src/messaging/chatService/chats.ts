@@ -4,9 +4,10 @@ import { callProcedure } from '@/foundation/backend/procedure';
 import { readPref, writePref } from '@/foundation/stores/prefs';
 import { unlockChatPreviews } from '../list/openedPreviews';
 import { removeCleared } from '../searchIndex';
-import type { ChatDetails, ChatKind, ChatListRow, ChatPrefs, IsoTime } from '../types';
+import type { ChatDetails, ChatKind, ChatListRow, ChatPrefs } from '../types';
 
 const BUSINESS_PREF = 'marketConvs';
+const CHATS_PER_CALL = 1000;
 
 /** Which chats are with a shop; never cleared, since a chat does not change its kind. */
 let business: Map<string, boolean> | null = null;
@@ -36,7 +37,13 @@ function noteKinds(chats: readonly (readonly [conv: string, kind: ChatKind])[]):
 
 /** The user's chat list, with the last messages opened where this device can. */
 export async function myChats(): Promise<ChatListRow[]> {
-  const rows = (await callProcedure<ChatListRow[] | null>('my_chats')) ?? [];
+  const all = new Map<string, ChatListRow>();
+  let page: ChatListRow[];
+  do {
+    page = (await callProcedure<ChatListRow[] | null>('my_chats', { skip: all.size })) ?? [];
+    for (const row of page) all.set(row.conversation_id, row);
+  } while (page.length === CHATS_PER_CALL);
+  const rows = [...all.values()];
   noteKinds(rows.map((row) => [row.conversation_id, row.kind]));
   return unlockChatPreviews(rows);
 }
@@ -90,12 +97,9 @@ export const deleteChat = (conv: string, uid: string) =>
 
 async function clear(conv: string, uid: string, fields: ChatPrefs): Promise<void> {
   const now = new Date(serverNow()).toISOString();
-  const { data } = await ownRow(conv, uid, { ...fields, cleared_at: now })
-    .select('cleared_at')
-    .maybeSingle<{ cleared_at: IsoTime }>()
-    .throwOnError();
-  // The backend has the last word on the time.
-  removeCleared(conv, data?.cleared_at ?? now);
+  await setChatPrefs(conv, uid, { ...fields, cleared_at: now });
+  // The backend has the last word on the time: its answer also removes what this device holds up to then.
+  await chatDetails(conv).catch(() => removeCleared(conv, now));
 }
 
 /** Null follows the account's setting. */

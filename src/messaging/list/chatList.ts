@@ -368,7 +368,7 @@ class ChatList {
     if (!gone) this.update((rows) => applyMyMember(rows, member));
     else if (row) this.loadSoon();
     // Who hides how far they have read is not told either what they read on another device.
-    if (row?.unread && !member.last_read_at) this.ticks.reloadSoon();
+    if (row?.unread && member.last_read_at === null) this.ticks.reloadSoon();
   }
 
   private onChat({ id, title, photo_path }: ChangedChat): void {

@@ -4,7 +4,7 @@
  */
 import { createListeners, type Listeners } from '@/foundation/stores/listeners';
 import { loadRowsByIds, wholeRow } from '../messageService';
-import type { Message } from '../types';
+import type { ChatSignal, Message } from '../types';
 import { type LiveChannel, openChannel } from './liveChannel';
 import type { ChangedChat, ChangedMember } from './memberChanges';
 
@@ -13,7 +13,7 @@ const OF_OWN = ['id', 'conversation_id', 'sender_id', 'created_at', 'kind', 'met
 
 export interface ChatsListener {
   onMessage(message: Message, isNew: boolean): void;
-  /** The user's own row in a chat. `gone`: is no longer in it, and only the keys are told. */
+  /** The user's own row in a chat, or what changed of it. `gone`: is no longer in it. */
   onMyself(member: ChangedMember, gone: boolean): void;
   onChat(chat: ChangedChat): void;
   /** Joined. `again`: after a break in which events got lost. */
@@ -81,7 +81,17 @@ function open(uid: string): Feed {
         table: 'conversation_members',
         event: '*',
         filter: `user_id=eq.${uid}`,
-        onRow: (row, gone) => listeners.emit((listener) => listener.onMyself(row as ChangedMember, gone)),
+        onRow: (row) => listeners.emit((listener) => listener.onMyself(row as ChangedMember, false)),
+      },
+      {
+        table: 'chat_signals',
+        event: 'INSERT',
+        filter: `user_id=eq.${uid},what=in.(left,choices)`,
+        onRow(row) {
+          const { what, choices, conversation_id, user_id } = row as ChatSignal;
+          const member = { ...choices, conversation_id, user_id };
+          listeners.emit((listener) => listener.onMyself(member, what === 'left'));
+        },
       },
       {
         table: 'conversations',

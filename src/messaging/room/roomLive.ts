@@ -9,7 +9,7 @@ import { followChats } from '../live/chatsFeed';
 import { openChannel, type RowFeed } from '../live/liveChannel';
 import type { ChangedMember } from '../live/memberChanges';
 import { unlockList } from '../messageService';
-import type { LiveLocationRow, Message, MessagePin, PayMark, PollVote, Reaction, ViewOnceOpen } from '../types';
+import type { ChatSignal, LiveLocationRow, Message, PayMark, PollVote, Reaction, ViewOnceOpen } from '../types';
 import type { RoomDetails } from './roomDetails';
 import { roomFeeds } from './roomFeeds';
 import type { RoomSides } from './roomSides';
@@ -52,9 +52,6 @@ export function openRoomFeed(conv: string, uid: string, room: RoomParts): LiveRo
   const ofChat = `conversation_id=eq.${conv}`;
   let isOpen = true;
 
-  const hearMember = (member: ChangedMember, gone: boolean) =>
-    gone ? details.refreshSoon() : details.hearMember(member);
-
   function onMessage(row: Message, isNew: boolean) {
     if (isNew && row.kind === 'system') details.refreshSoon();
     if (isNew) room.hasSent(row.sender_id);
@@ -65,21 +62,28 @@ export function openRoomFeed(conv: string, uid: string, room: RoomParts): LiveRo
     });
   }
 
-  /** Rows that go name no chat, so those of all chats are heard of. */
-  const side = <Row>(table: string, take: (row: Row, gone: boolean) => void): RowFeed[] => {
-    const onRow = (row: object, gone: boolean) => take(row as Row, gone);
-    return [
-      { table, event: '*', filter: ofChat, onRow },
-      { table, event: 'DELETE', onRow },
-    ];
-  };
+  const side = <Row>(table: string, take: (row: Row) => void): RowFeed => ({
+    table,
+    event: '*',
+    filter: ofChat,
+    onRow: (row) => take(row as Row),
+  });
+
+  function onSignal({ what, message_id, user_id }: ChatSignal) {
+    if (what === 'left') details.refreshSoon();
+    if (what === 'reaction') sides.reactions.receive({ message_id, user_id, emoji: '' }, true);
+    if (what === 'vote') sides.votes.receive({ message_id, user_id, options: [] }, true);
+    if (what === 'pin') sides.reloadPins();
+  }
 
   const chats = followChats(uid, {
     onMessage(message, isNew) {
       if (message.conversation_id === conv) onMessage(message, isNew);
     },
     onMyself(member, gone) {
-      if (member.conversation_id === conv) hearMember(member, gone);
+      if (member.conversation_id !== conv) return;
+      if (gone) details.refreshSoon();
+      else details.hearMember(member);
     },
     onChat(chat) {
       if (chat.id === conv) details.onChat(chat);
@@ -89,11 +93,12 @@ export function openRoomFeed(conv: string, uid: string, room: RoomParts): LiveRo
   });
 
   const rows: RowFeed[] = [
-    ...side<Reaction>('message_reactions', (row, gone) => sides.reactions.receive(row, gone)),
-    ...side<PollVote>('poll_votes', (row, gone) => sides.votes.receive(row, gone)),
-    ...side<PayMark>('pay_marks', (row, gone) => sides.paid.receive(row, gone)),
-    ...side<LiveLocationRow>('live_locations', (row, gone) => sides.live.receive(row, gone)),
-    ...side<MessagePin>('message_pins', sides.hearPin),
+    side<Reaction>('message_reactions', (row) => sides.reactions.receive(row, false)),
+    side<PollVote>('poll_votes', (row) => sides.votes.receive(row, false)),
+    side<PayMark>('pay_marks', (row) => sides.paid.receive(row, false)),
+    side<LiveLocationRow>('live_locations', (row) => sides.live.receive(row, false)),
+    side('message_pins', sides.reloadPins),
+    { table: 'chat_signals', event: 'INSERT', filter: ofChat, onRow: (row) => onSignal(row as ChatSignal) },
     {
       table: 'view_once_opens',
       event: 'INSERT',
@@ -107,9 +112,9 @@ export function openRoomFeed(conv: string, uid: string, room: RoomParts): LiveRo
       event: '*',
       filter: `${ofChat},user_id=neq.${uid}`,
       select: OF_OTHERS,
-      onRow(row, gone) {
-        hearMember(row as ChangedMember, gone);
-        if (!gone) emitMarks([row as ChangedMember]);
+      onRow(row) {
+        details.hearMember(row as ChangedMember);
+        emitMarks([row as ChangedMember]);
       },
     },
   ];

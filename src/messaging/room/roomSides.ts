@@ -84,9 +84,7 @@ export function createSides(conv: string, show: (changed: Partial<Sides>) => voi
     live,
     opens,
     setPins,
-    hearPin({ message_id }: MessagePin, gone: boolean) {
-      if (!gone || pins.some((pin) => pin.message_id === message_id)) reloadPins();
-    },
+    reloadPins,
     reload(messages: readonly Message[]) {
       const ids = extrasIds(messages);
       reactions.reload(ids.all);

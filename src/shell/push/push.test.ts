@@ -27,6 +27,13 @@ test.each<[string, Record<string, unknown>, string | null, boolean, unknown]>([
   ],
   ['a call, declined', call, 'decline', false, { decline: 'c1' }],
   ['a call that is over', { ...call, type: 'call_cancel' }, null, false, null],
+  [
+    'an update of a channel',
+    { type: 'channel', channelId: 'c1' },
+    null,
+    false,
+    { open: { pathname: '/channel/[id]', params: { id: 'c1' } } },
+  ],
   ['a new sign-in', { type: 'signin' }, null, false, { open: '/settings/devices' }],
   ['an event with a call link', { url: 'ruzuvavi://l/abc?k=x' }, null, false, { open: '/l/abc?k=x' }],
   ['an event that names another screen', { url: 'ruzuvavi://settings/delete-account' }, null, false, null],

@@ -1,0 +1,30 @@
+import { renderHook } from '@testing-library/react';
+import { setActiveUid } from '@/foundation/stores/account';
+import { onPrefsRestored, writePref } from '@/foundation/stores/prefs';
+import { deleteBroadcast, noteSent, saveBroadcast, sentTo, useBroadcasts } from './broadcastLists';
+
+const list = (id: string) => ({ id, name: id, people: ['bih', 'che'], created: 1 });
+const shown = () => renderHook(useBroadcasts).result.current.map(({ id }) => id);
+
+test('Each account has its own lists, and those of a restored backup are neither missed nor written over', async () => {
+  setActiveUid('awa');
+  for (const id of ['family', 'customers', 'family']) saveBroadcast(list(id));
+  expect(shown()).toEqual(['customers', 'family']);
+  setActiveUid('bih');
+  expect(shown()).toEqual([]);
+  setActiveUid('awa');
+  writePref('broadcasts', JSON.stringify([list('restored')]));
+  await onPrefsRestored.run();
+  saveBroadcast(list('new'));
+  expect(shown()).toEqual(['restored', 'new']);
+  deleteBroadcast('new');
+  expect(shown()).toEqual(['restored']);
+  writePref('broadcasts', '{no list');
+  await onPrefsRestored.run();
+  expect(shown()).toEqual([]);
+});
+
+test('The last 30 messages to a list are kept, the newest first', () => {
+  for (let at = 1; at <= 31; at++) noteSent('family', { text: 'Hello', at, to: 2 });
+  expect(sentTo('family').map(({ at }) => at)).toEqual(Array.from({ length: 30 }, (_, i) => 31 - i));
+});

@@ -1,0 +1,39 @@
+import { act, render } from '@testing-library/react';
+import { ExpoRoot } from 'expo-router/build/ExpoRoot';
+import { inMemoryContext } from 'expo-router/build/testing-library/context-stubs';
+import { type Loaded, useLoaded } from './useLoaded';
+
+let screen: Loaded<string[]>;
+let answers: PromiseWithResolvers<string[]>[] = [];
+const ask = () => {
+  const answer = Promise.withResolvers<string[]>();
+  answers.push(answer);
+  return answer.promise;
+};
+const app = inMemoryContext({
+  index: () => {
+    screen = useLoaded(ask);
+    return null;
+  },
+});
+
+test('No late answer takes back what the user did since it was asked for, or what a newer one said', async () => {
+  answers = [];
+  render(<ExpoRoot context={app} location="/" />);
+  expect([screen.value, screen.failed]).toEqual([undefined, false]);
+  await act(async () => answers[0]!.reject(new Error('offline')));
+  expect([screen.value, screen.failed]).toEqual([undefined, true]);
+
+  await act(async () => void screen.load());
+  await act(async () => void screen.load());
+  await act(async () => answers[2]!.resolve(['awa', 'bih']));
+  await act(async () => answers[1]!.resolve(['awa']));
+  expect([screen.value, screen.failed]).toEqual([['awa', 'bih'], false]);
+
+  await act(async () => void screen.load());
+  act(() => screen.change((people) => people?.filter((name) => name !== 'awa')));
+  await act(async () => answers[3]!.resolve(['awa', 'bih']));
+  expect(screen.value).toEqual(['bih']);
+  await act(async () => answers[4]!.resolve(['bih', 'che']));
+  expect(screen.value).toEqual(['bih', 'che']);
+});

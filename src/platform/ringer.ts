@@ -1,0 +1,27 @@
+import { type AudioPlayer, createAudioPlayer, setAudioModeAsync } from 'expo-audio';
+import type { Ringer } from './types';
+
+export const ringer: Ringer = {
+  play(file, { loops, volume, whenSilent }) {
+    let player: AudioPlayer | undefined;
+    let isOver = false;
+    setAudioModeAsync({ playsInSilentMode: whenSilent })
+      .catch(() => {})
+      .then(() => {
+        if (isOver) return;
+        player = createAudioPlayer(file);
+        player.loop = loops;
+        player.volume = volume;
+        player.play();
+      })
+      // A call without its ring still shows.
+      .catch(() => {});
+    return () => {
+      isOver = true;
+      player?.pause();
+      player?.remove();
+      player?.release();
+      player = undefined;
+    };
+  },
+};
