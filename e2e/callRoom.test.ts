@@ -143,14 +143,15 @@ async function loseRoom(page: Page): Promise<void> {
 const openDevices = (page: Page) =>
   page.evaluate(() => window.devices.filter(({ readyState }) => readyState === 'live').map(({ kind }) => kind));
 
+async function phoneForCalls(world: World, path = ''): Promise<Phone> {
+  const phone = await world.phone({ allows: ['microphone', 'camera'], at: world.url + path });
+  await phone.context.addInitScript(watchMedia);
+  await phone.page.reload();
+  return phone;
+}
+
 async function people(world: World, names: string[]) {
-  const phones = await Promise.all(names.map(() => world.phone({ allows: ['microphone', 'camera'] })));
-  await Promise.all(
-    phones.map(async ({ context, page }) => {
-      await context.addInitScript(watchMedia);
-      await page.reload();
-    }),
-  );
+  const phones = await Promise.all(names.map(() => phoneForCalls(world)));
   const numbers = await Promise.all(phones.map(({ page }, i) => signUp(page, names[i]!)));
   return { phones, numbers, pages: phones.map(({ page }) => page) };
 }
@@ -315,4 +316,40 @@ test('the host of a call link lets people in, mutes, locks and removes them, and
     await goIn(bih);
     await said(bih, 'The host removed you from this call.');
     noErrors(phones);
+  }));
+
+test('a phone and a computer of the same person ring together, and either can answer', () =>
+  inWorld({}, async (world) => {
+    const { phones, numbers, pages } = await people(world, ['Awa', 'Bih']);
+    const [awa, bih] = pages as [Page, Page];
+    const computer = await phoneForCalls(world, '/link');
+    await computer.context.grantPermissions(['clipboard-read', 'clipboard-write', 'microphone', 'camera']);
+    await press(computer.page, 'Copy');
+    await press(computer.page, 'OK');
+    const code = await computer.page.evaluate(() => navigator.clipboard.readText());
+    await bih.getByRole('tab', { name: 'Me' }).click();
+    await press(bih, /^Linked devices/);
+    await press(bih, 'Link a computer');
+    await bih.getByRole('textbox', { name: 'Enter the code' }).fill(code);
+    for (const name of ['Continue', 'Link computer', 'Done']) await press(bih, name);
+    await computer.page.getByRole('tab', { name: /^Chats/ }).waitFor();
+
+    await findByNumber(awa, numbers[1]!, 'Bih');
+    for (const [answering, other] of [
+      [bih, computer.page],
+      [computer.page, bih],
+    ] as const) {
+      await press(awa, 'Voice call');
+      await Promise.all([said(answering, 'Incoming call…'), said(other, 'Incoming call…')]);
+      // Both are in the room by now, where one has pushed the other out.
+      await awa.waitForTimeout(3000);
+      await press(answering, 'Answer');
+      await Promise.all([gets(awa, 'sound'), gets(answering, 'sound')]);
+      await said(other, 'Call ended');
+      await gets(answering, 'sound');
+      await press(awa, 'Hang up');
+      await said(answering, 'Call ended');
+      await awa.getByRole('textbox', { name: 'Message' }).waitFor();
+    }
+    noErrors([...phones, computer]);
   }));

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { Page } from 'playwright-core';
-import { findByNumber, returnTo, send, signUp } from './steps.ts';
+import { returnTo, send, signUp } from './steps.ts';
 import { inWorld } from './world.ts';
 
 const field = (page: Page, name: string) => page.getByRole('textbox', { name, exact: true });
@@ -21,8 +21,7 @@ const drawPhoto = (page: Page) =>
 test('others see the name, photo, line and username that somebody sets, as far as the owner lets them', () =>
   inWorld({}, async (world) => {
     const [awa, ben] = await Promise.all([world.phone(), world.phone()]);
-    const number = await signUp(awa.page, 'Awaa');
-    await signUp(ben.page, 'Ben');
+    await Promise.all([signUp(awa.page, 'Awaa'), signUp(ben.page, 'Ben')]);
 
     const { page } = awa;
     await row(page, /^Get started/).click();
@@ -39,7 +38,13 @@ test('others see the name, photo, line and username that somebody sets, as far a
     await row(page, 'Save').click();
     await row(page, /^Get started 1 of/).waitFor();
 
-    await findByNumber(ben.page, number, 'Awa Ngo');
+    await row(ben.page, 'New chat').first().click();
+    await row(ben.page, 'Chat with a phone number').click();
+    await row(ben.page, 'Search by @username instead').click();
+    await field(ben.page, 'Username').fill('awango237');
+    await row(ben.page, 'Find').click();
+    await ben.page.getByText('Awa Ngo', { exact: true }).waitFor();
+    await row(ben.page, 'Send a message').click();
     await send(ben.page, 'Hello');
     await row(ben.page, /^Awa Ngo/).click();
     await ben.page.getByText('At work').waitFor();

@@ -2,11 +2,11 @@
 import assert from 'node:assert/strict';
 import type { Locator, Page } from 'playwright-core';
 
-const TEST_CODE = '123456';
+export const TEST_CODE = '123456';
 
 let numbers = 0;
 /** As it is typed, without the country's code. */
-const newNumber = () => `6${50_000_000 + ((process.pid * 101 + numbers++) % 9_000_000)}`;
+export const newNumber = () => `6${50_000_000 + ((process.pid * 101 + numbers++) % 9_000_000)}`;
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
 const field = (page: Page, name: string) => page.getByRole('textbox', { name, exact: true });

@@ -5,6 +5,9 @@ import { join, resolve } from 'node:path';
 import { type Browser, type BrowserContext, type CDPSession, chromium, type Page, type Request } from 'playwright-core';
 import { root } from '../backend/root.ts';
 import { startProgram } from '../tests/backend/harness.ts';
+import { pageScript } from '../tests/pageScript.ts';
+import type * as SignUp from './signUp.page.ts';
+import { chatsTab, newNumber, TEST_CODE } from './steps.ts';
 import { type Bad, startWeather } from './weather.ts';
 
 /** How long something may take to appear. */
@@ -28,6 +31,15 @@ export interface Phone {
   traffic: string[];
 }
 
+export interface Person extends Phone {
+  id: string;
+  name: string;
+  /** As it is typed, without the country's code. */
+  number: string;
+}
+
+declare const facilities: typeof SignUp;
+
 export interface World {
   url: string;
   /** Where the backend keeps everything. */
@@ -36,7 +48,14 @@ export interface World {
    * `at` is another way to the same backend, `slower` what `slowDown` does from the beginning. `allows` names what its owner has
    * let the app use, such as "microphone".
    */
-  phone(how?: { at?: string; slower?: number; allows?: string[] }): Promise<Phone>;
+  phone(how?: {
+    at?: string;
+    slower?: number;
+    allows?: string[];
+    before?: (page: Page) => Promise<void>;
+  }): Promise<Phone>;
+  /** The same with somebody who is signed in, in a second: for walks that are not about signing in. */
+  person(name: string, how?: Parameters<World['phone']>[0]): Promise<Person>;
   /** A page without the app, for a script that asks the same backend. */
   bare(script: string): Promise<Page>;
   /** Kills the backend in the midst of its work and starts it again. */
@@ -66,6 +85,8 @@ export async function inWorld<T>(conditions: Conditions, work: (world: World) =>
     await world.close();
   }
 }
+
+let signUpScript: Promise<string> | undefined;
 
 async function openWorld({ weather: bad }: Conditions): Promise<World> {
   const folder = mkdtempSync(join(tmpdir(), 'ruzuvavi-walk-'));
@@ -99,10 +120,32 @@ async function openWorld({ weather: bad }: Conditions): Promise<World> {
     await program.ended;
   };
 
-  return {
+  const world: World = {
     url,
     data,
-    async phone({ at = url, slower = 1, allows = [] } = {}) {
+    async person(name, how) {
+      const number = newNumber();
+      signUpScript ??= pageScript('e2e/signUp.page.ts');
+      const content = await signUpScript;
+      let id = '';
+      const phone = await world.phone({
+        ...how,
+        async before(page) {
+          const blank = `${how?.at ?? url}/`;
+          await page.route(blank, (route) => route.fulfill({ contentType: 'text/html', body: '<!doctype html>' }));
+          await page.goto(blank);
+          await page.addScriptTag({ content });
+          id = await page.evaluate(
+            ([phone, code, name]) => facilities.signUp(phone!, code!, name!),
+            [`+237${number}`, TEST_CODE, name],
+          );
+          await page.unroute(blank);
+        },
+      });
+      await chatsTab(phone.page).waitFor();
+      return Object.assign(phone, { id, name, number });
+    },
+    async phone({ at = url, slower = 1, allows = [], before } = {}) {
       const context = await browser.newContext({ ...LIKE_A_PHONE, permissions: allows });
       context.setDefaultTimeout(bad ? 4 * PATIENCE : PATIENCE);
       const phone = { context, errors: [] as string[], alerts: [] as string[], traffic: [] as string[] } as Phone;
@@ -122,6 +165,8 @@ async function openWorld({ weather: bad }: Conditions): Promise<World> {
         });
         tools = await context.newCDPSession(phone.page);
         await phone.slowDown(slower);
+        await before?.(phone.page);
+        before = undefined;
         await phone.page.goto(at);
       };
       await context.exposeFunction('heardAlert', (text: string) => phone.alerts.push(text));
@@ -161,6 +206,7 @@ async function openWorld({ weather: bad }: Conditions): Promise<World> {
       rmSync(folder, { recursive: true, force: true });
     },
   };
+  return world;
 }
 
 function noteTraffic(page: Page, notes: string[]) {

@@ -41,6 +41,7 @@ test('a browser changes texts and direction at once and never reloads', async ()
   const reload = jest.spyOn(layoutDirection, 'reloadApp');
   const { result } = await start(['en']);
   act(() => result.current.setLang('ar'));
+  await pass(0);
   expect(document.documentElement.dir).toBe('rtl');
   act(() => result.current.setLang('fr'));
   await pass(0);

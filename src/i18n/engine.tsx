@@ -2,7 +2,7 @@
  * Decides in which language the app speaks and hands its texts to every screen. Owns the choice of language, stored
  * twice: "ruzuvavi.lang" is the one that wins, the preference `appLang` serves the very first frame.
  */
-import { createContext, type ReactNode, useCallback, useContext, useEffect, useMemo, useState } from 'react';
+import { createContext, type ReactNode, useCallback, useContext, useEffect, useMemo, useRef, useState } from 'react';
 import { showAlert } from '@/foundation/alerts';
 import { flushPrefs, readPref, writePref } from '@/foundation/stores/prefs';
 import { device } from '@/platform/device';
@@ -118,9 +118,13 @@ export function LanguageProvider({ children }: { children: ReactNode }) {
     };
   }, []);
 
+  const latest = useRef<LangChoice>(choice);
   const setLang = useCallback((next: LangChoice) => {
+    latest.current = next;
     const lang = languageOf(next);
     const change = () => {
+      // The texts of an earlier choice may come later.
+      if (latest.current !== next) return;
       setChoice(next);
       const stored = keyValue.setItem(LANG_KEY, next).catch(() => {});
       writePref('appLang', next);

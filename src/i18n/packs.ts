@@ -11,5 +11,7 @@ export interface LanguagePack {
 
 export const packs: Partial<Record<Lang, () => LanguagePack | Promise<LanguagePack>>> = {
   fr: () => require('./fr/pack'),
+  ar: () => require('./ar/pack'),
   sw: () => require('./sw/pack'),
+  tr: () => require('./tr/pack'),
 };

@@ -1,6 +1,6 @@
 /**
- * Reactions, votes, stars, read marks and what is hidden: sent at once, or kept until the network is back. Also owns the
- * app's word on whether the phone is offline.
+ * Reactions, votes, stars, read marks and what is hidden or deleted: sent at once, or kept until the network is back. Also
+ * owns the app's word on whether the phone is offline.
  */
 import { serverNow } from '@/foundation/backend/backend';
 import { callProcedure } from '@/foundation/backend/procedure';
@@ -8,10 +8,21 @@ import { isBusyError, isOfflineError, logFailure } from '@/foundation/errors';
 import { createListeners } from '@/foundation/stores/listeners';
 import { onSignOut } from '@/foundation/stores/signOutSteps';
 import { createStore } from '@/foundation/stores/store';
+import { removeFiles } from '@/media/upload';
 import { appState } from '@/platform/appState';
+import { claims } from '@/platform/claims';
 import { network } from '@/platform/network';
-import { hideMessages, react, starMessages, unstarMessages, votePoll } from './messageService';
+import {
+  deleteForEveryone,
+  hideMessages,
+  loadMessagesByIds,
+  react,
+  starMessages,
+  unstarMessages,
+  votePoll,
+} from './messageService';
 import { isPassing } from './outbox/outboxRules';
+import { tellNotDeleted } from './notDeletedAlert';
 import { ownerNow, signedInUser } from './sender';
 import { createStoredQueue } from './storedQueue';
 import type { IsoTime, Message } from './types';
@@ -20,6 +31,8 @@ export type ChatAction =
   | { kind: 'react'; args: { mid: string; emoji: string } }
   | { kind: 'vote'; args: { mid: string; options: number[] } }
   | { kind: 'hide'; args: { ids: string[] } }
+  /** For everyone. `files`: its stored media, the first one in so many parts. */
+  | { kind: 'delete'; args: { mid: string; files?: string[]; parts?: number } }
   | { kind: 'star'; args: { mid: string; conv: string; on: boolean } }
   /** `upto` is the time of the newest message that was seen. */
   | { kind: 'read'; args: { conv: string; upto?: IsoTime } };
@@ -44,6 +57,8 @@ export const useOffline = (): boolean => offline.use();
 export const onOffline = (listener: (isOffline: boolean) => void): (() => void) =>
   offline.subscribe(() => listener(offline.get()));
 
+const isTrouble = (error: unknown): boolean => isBusyError(error) || isPassing(error);
+
 /** Tells a lost network from a refusal. */
 export const looksOffline = (error: unknown): boolean => isOffline() || isOfflineError(error);
 
@@ -58,6 +73,24 @@ const hidden = new Map<string, string>();
 export const isHidden = (id: string, uid: string): boolean => hidden.get(id) === uid;
 const idsHiddenBy = (action: ChatAction) => (action.kind === 'hide' ? action.args.ids : []);
 
+/** Since when each is deleted for everyone, and by whom. The backend may hear of it much later. */
+const deleted = new Map<string, { uid: string; at: IsoTime }>();
+/** When this user deleted this message for everyone, if that was lately. */
+export function deletedAt(id: string, uid: string): IsoTime | undefined {
+  const found = deleted.get(id);
+  return found?.uid === uid ? found.at : undefined;
+}
+
+const undeletedListeners = createListeners<[message: Message]>();
+/** Called with a message that was to be deleted for everyone, which the backend refused. */
+export const onUndeleted = undeletedListeners.add;
+
+function noteGone(action: ChatAction, uid: string, at: number): void {
+  for (const id of idsHiddenBy(action)) hidden.set(id, uid);
+  if (action.kind !== 'delete') return;
+  deleted.set(action.args.mid, { uid, at: new Date(at + serverNow() - Date.now()).toISOString() });
+}
+
 const hiddenListeners = createListeners<[]>();
 /** Called when the backend has hidden messages, of which the live feed tells nothing. */
 export const onHidden = hiddenListeners.add;
@@ -67,7 +100,7 @@ const stored = createStoredQueue<QueuedAction>('ruzuvavi.actions.v1', {
   take(found) {
     for (const action of found) {
       limitRead(action);
-      for (const id of idsHiddenBy(action)) hidden.set(id, action.uid);
+      noteGone(action, action.uid, action.at);
     }
     const keys = new Set(queue.map(({ key }) => key));
     queue = [...found.filter(({ key }) => !keys.has(key)), ...queue].sort((a, b) => a.at - b.at);
@@ -94,6 +127,8 @@ async function perform(action: ChatAction): Promise<void> {
       return votePoll(action.args.mid, action.args.options);
     case 'hide':
       return hideMessages(action.args.ids).then(() => hiddenListeners.emit());
+    case 'delete':
+      return takeBack(action.args);
     case 'star': {
       const { mid, conv, on } = action.args;
       return on ? starMessages([{ id: mid, conversation_id: conv }]) : unstarMessages([mid]);
@@ -106,6 +141,22 @@ async function perform(action: ChatAction): Promise<void> {
       // From a newer version of the app.
       return action satisfies never;
   }
+}
+
+async function takeBack({ mid, files = [], parts }: Extract<ChatAction, { kind: 'delete' }>['args']): Promise<void> {
+  try {
+    await deleteForEveryone(mid);
+  } catch (error) {
+    if (looksOffline(error) || isTrouble(error)) throw error;
+    // It may be gone in another way: expired, or deleted by an admin.
+    const [message] = await loadMessagesByIds([mid]);
+    if (message && message.kind !== 'deleted') {
+      deleted.delete(mid);
+      undeletedListeners.emit(message);
+      throw error;
+    }
+  }
+  removeFiles(files, parts).catch(() => {});
 }
 
 /** For an action that is sent later: what arrives until then was not seen when the user marked the chat as read. */
@@ -139,8 +190,7 @@ async function sendAfter(before: Promise<unknown> | undefined, action: QueuedAct
   try {
     await perform(action);
   } catch (error) {
-    const isTrouble = (isBusyError(error) || isPassing(error)) && Date.now() - action.at < PATIENCE_MS;
-    if (looksOffline(error) || isTrouble) {
+    if (looksOffline(error) || (isTrouble(error) && Date.now() - action.at < PATIENCE_MS)) {
       keep(action);
       flushLater();
       return false;
@@ -157,19 +207,24 @@ async function sendAfter(before: Promise<unknown> | undefined, action: QueuedAct
 export async function queueOr(action: ChatAction): Promise<void> {
   const uid = ownerNow();
   if (!uid) return;
-  for (const id of idsHiddenBy(action)) hidden.set(id, uid);
-  await stored.ready();
   const queued: QueuedAction = { ...action, key: keyOf(action), at: Date.now(), uid };
+  noteGone(action, uid, queued.at);
   queue = [...queue.filter(({ key }) => key !== queued.key), queued];
-  if (isOffline()) return keep(queued);
   // It must not be lost with an app that is closed meanwhile.
-  stored.save();
+  stored.saveNew();
+  await stored.ready();
+  if (isOffline()) return keep(queued);
   await deliver(queued);
 }
 
 export const queueReact = (mid: string, emoji: string) => queueOr({ kind: 'react', args: { mid, emoji } });
 export const queueVote = (mid: string, options: number[]) => queueOr({ kind: 'vote', args: { mid, options } });
 export const queueHide = (ids: string[]) => queueOr({ kind: 'hide', args: { ids } });
+/** `isOwn`: its stored files go with it. */
+export const queueDelete = ({ id, media_path, meta }: Message, isOwn: boolean) => {
+  const files = isOwn ? [media_path, meta?.thumb].filter((path) => typeof path === 'string') : [];
+  return queueOr({ kind: 'delete', args: { mid: id, ...(files.length && { files, parts: meta?.parts }) } });
+};
 export const queueMarkRead = (conv: string, upto?: IsoTime) =>
   queueOr({ kind: 'read', args: upto ? { conv, upto } : { conv } });
 
@@ -189,6 +244,12 @@ export async function pendingActions(): Promise<number> {
 
 // Flushing -----------------------------------------------------------------------------------------------------------
 
+/** Nobody waits for the answer any more. Most of it is seen where it was done; a text that others still read is not. */
+function tellRefused({ kind }: QueuedAction): true {
+  if (kind === 'delete') tellNotDeleted();
+  return true;
+}
+
 let isFlushing = false;
 let timer: ReturnType<typeof setTimeout> | undefined;
 
@@ -206,7 +267,7 @@ async function flush(): Promise<void> {
     const uid = queue.length ? await signedInUser() : undefined;
     for (let action = queue[0]; uid && action && !isOffline(); action = queue[0]) {
       if (action.uid !== uid) remove(action);
-      else if (!(await deliver(action).catch(() => true))) break;
+      else if (!(await deliver(action).catch(() => tellRefused(action)))) break;
     }
   } catch (error) {
     logFailure('Sending what was done offline', error);
@@ -227,9 +288,11 @@ let isStarted = false;
 export async function startActionQueue(): Promise<void> {
   if (!isStarted) {
     isStarted = true;
+    const adopt = () => void stored.adopt().then(flush);
     appState.onAppPhase((phase) => {
-      if (phase === 'active') stored.adopt().then(flush);
+      if (phase === 'active') adopt();
     });
+    claims.onOtherEnded(adopt);
   }
   await flush();
 }
@@ -241,6 +304,7 @@ export async function clearActionQueue(): Promise<void> {
   await stored.ready();
   queue = [];
   hidden.clear();
+  deleted.clear();
   await stored.save();
 }
 onSignOut.add('actionQueue', clearActionQueue);

@@ -18,6 +18,11 @@ export interface StoredQueue {
   ready(): Promise<void>;
   /** Ends when the list, as it is now or newer, was written or could not be; then it is tried again by itself. */
   save(): Promise<void>;
+  /**
+   * The same for something new that the screen already shows as taken: in a browser it is stored when the call returns, also
+   * while the list still waits for the store.
+   */
+  saveNew(): Promise<void>;
   /** Takes over what tabs that were closed have left; tells whether there was anything. */
   adopt(): Promise<boolean>;
   /** Whether there are items that nobody here knows: in other tabs, or in a text that could not be understood. */
@@ -128,12 +133,19 @@ export function createStoredQueue<T>(name: string, { items, take }: Held<T>): St
     return nextSave;
   }
 
+  function saveNew(): Promise<void> {
+    // Until this copy has a place of its own, the items lie where every copy finds them.
+    keyValue.setItemNow?.(own ?? `${name}.${crypto.randomUUID()}`, JSON.stringify(items()));
+    return save();
+  }
+
   return {
     ready() {
       ready ??= Promise.race([start(), sleep(PATIENCE_MS)]);
       return ready;
     },
     save,
+    saveNew,
     adopt: () => adopt(),
     hasUnknown: async () => !own || (await keysOfOthers()).length > 0,
   };

@@ -345,6 +345,8 @@ export interface OutboxJob {
   conv: string;
   msg: Message;
   hd?: boolean;
+  /** Its file is not the outbox's yet: where the app ends now, the file may be gone. */
+  copying?: boolean;
   /** Written without a network. */
   offline?: boolean;
   /** Forwarded media: the stored objects to copy. */

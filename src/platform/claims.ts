@@ -1,4 +1,4 @@
 import type { Claims } from './types';
 
 /** The phone runs the app once. */
-export const claims: Claims = { claim: async () => true };
+export const claims: Claims = { claim: async () => true, onOtherEnded() {} };

@@ -24,6 +24,11 @@ export interface KeyValue {
   getAllKeys(): Promise<string[]>;
   multiGet(keys: readonly string[]): Promise<[string, string | null][]>;
   multiRemove(keys: readonly string[]): Promise<void>;
+  /**
+   * Stored when the call returns, so that it outlives a page that ends in the same moment. Holds up the page: for short
+   * values only. A `setItem` or `removeItem` of the key that is called later takes its place. Only in a browser.
+   */
+  setItemNow?(key: string, value: string): void;
 }
 
 export interface FileInfo {
@@ -322,6 +327,8 @@ export interface Claims {
    * however it ends.
    */
   claim(name: string, patience?: number): Promise<boolean>;
+  /** Called when another copy of the app has ended, once what it stored last can be read. */
+  onOtherEnded(listener: () => void): void;
 }
 
 export interface AddressBookEntry {

@@ -418,8 +418,8 @@ begin
   return p.id;
 end $$;
 comment on function private.pay_make is
-  'The one place that makes a payment; the caller has checked what belongs to its kind. Nothing moves before private.pay_start: '
-  'the app''s call brings it about, or a job that asks the payer by itself. Asked twice for the same it gives the same payment; '
+  'The one place that makes a payment; the caller has checked what belongs to its kind. Nothing moves until private.pay_start, '
+  'which the app''s call brings about, or a job that asks the payer by itself. Asked twice for the same it gives the same one; '
   'a subject that another person is paying raises "in progress". With `hold` the money waits after it was collected, until '
   'private.pay_release or private.pay_refund. private.pay_ended tells how it goes.';
 
@@ -923,7 +923,9 @@ declare
   me uuid := private.me_active();
   p public.payments;
 begin
-  select x.* into p from public.payments x where x.id = pid and x.payer = me and x.payee is not null;
+  -- To be able to accuse somebody one must have paid them.
+  select x.* into p from public.payments x where x.id = pid and x.payer = me and x.payee is not null
+    and x.status not in ('created', 'collecting', 'failed', 'cancelled');
   if p.id is null then
     raise exception 'no such payment' using errcode = 'PT404';
   end if;

@@ -184,6 +184,41 @@ test('what a tab still had to send is taken over by another one when it is close
   assert.deepEqual((await open('d')).found.sort(), ['a', 'b', 'c']);
 });
 
+test('what is new is safe at once, though another tab holds the store, and that tab hears when the page has ended', async () => {
+  context = await browser.newContext();
+  const [staying, ending] = [await openTab(), await openTab()];
+  await staying.evaluate(async () => {
+    const items: string[] = [];
+    const take = (found: string[]) => void items.push(...found.filter((item) => !items.includes(item)));
+    const queue = facilities.createStoredQueue<string>('queue', { items: () => items, take });
+    Object.assign(window, { items });
+    await queue.ready();
+    facilities.claims.onOtherEnded(() => queue.adopt());
+    // A transaction lasts as long as something is asked of it.
+    const opening = indexedDB.open('ruzuvavi.values');
+    await new Promise((resolve) => {
+      opening.onsuccess = resolve;
+    });
+    const rows = opening.result.transaction('rows', 'readwrite').objectStore('rows');
+    const until = Date.now() + 1500;
+    const goOn = () => {
+      if (Date.now() < until) rows.get('x').onsuccess = goOn;
+    };
+    goOn();
+  });
+  await ending.evaluate(() => {
+    const items = ['before it was ready'];
+    const queue = facilities.createStoredQueue<string>('queue', { items: () => items, take() {} });
+    facilities.claims.onOtherEnded(() => {});
+    queue.saveNew();
+  });
+  await ending.close();
+  await staying.waitForFunction(() => (window as unknown as { items: string[] }).items.length > 0);
+  assert.deepEqual(await staying.evaluate(() => (window as unknown as { items: string[] }).items), [
+    'before it was ready',
+  ]);
+});
+
 test('transfers tell their progress, can be ended, and leave no half files', async () => {
   const page = await openTab();
   const told = await page.evaluate(async () => {

@@ -423,6 +423,8 @@ test('a pay code tells who is paid; one for a sale serves once', async () => {
   for (const pid of [free, first]) await as(ada).run(sql`select public.pay_report(${pid}, 'No bread')`);
   assert.ok(!(await resolve(ben, fresh))!.warnings.includes('reported'), 'one angry customer is not enough');
   const other = await pay(ben, 'p2p', 300, { payee: seller.id, details: { pc: fresh } });
+  await as(ben).refused(sql`select public.pay_report(${other})`, 'PT404');
+  await pass(other);
   await as(ben).run(sql`select public.pay_report(${other})`);
   assert.ok((await resolve(await newPerson(), fresh))!.warnings.includes('reported'));
 });

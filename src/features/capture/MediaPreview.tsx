@@ -1,9 +1,10 @@
 import { Image } from 'expo-image';
 import { useState } from 'react';
-import { ScrollView, StyleSheet, Text, TextInput, View } from 'react-native';
+import { ActivityIndicator, ScrollView, StyleSheet, Text, TextInput, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { readPref, writePref } from '@/foundation/stores/prefs';
 import { AppWindow } from '@/foundation/ui/AppWindow';
+import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
 import { useFieldHeight } from '@/foundation/ui/fieldHeight';
 import { Icon } from '@/foundation/ui/icons/Icon';
 import { KeyboardRoom } from '@/foundation/ui/keyboard';
@@ -25,7 +26,8 @@ export interface MediaPreviewResult {
 export interface MediaPreviewProps {
   /** At least one. */
   items: readonly MediaItem[];
-  onSend: (result: MediaPreviewResult) => void;
+  /** Ends when nothing chosen can get lost any more. Until then the preview stays: its files may be gone with the page. */
+  onSend: (result: MediaPreviewResult) => Promise<void>;
   onClose: () => void;
 }
 
@@ -56,8 +58,11 @@ export function MediaPreview({ items, onSend, onClose }: MediaPreviewProps) {
     setHd(!hd);
     writePref('sendHd', hd ? '0' : '1');
   };
+  const { busy, run } = useOneAtATime();
   const send = () =>
-    onSend({ items: entries.map((entry) => entry.item), captions: entries.map((entry) => entry.caption.trim()), hd });
+    run(() =>
+      onSend({ items: entries.map((entry) => entry.item), captions: entries.map((entry) => entry.caption.trim()), hd }),
+    );
 
   return (
     <AppWindow animationType={motion('slide')} statusBarTranslucent navigationBarTranslucent onRequestClose={onClose}>
@@ -112,9 +117,13 @@ export function MediaPreview({ items, onSend, onClose }: MediaPreviewProps) {
           )}
           <View style={styles.foot}>
             <Caption label={t.addCaption} text={caption} onChange={write} />
-            <Tap role="button" aria-label={t.send} onPress={send} style={({ pressed }) => pressed && styles.pressed}>
-              <Disc icon="send" />
-            </Tap>
+            {busy ? (
+              <ActivityIndicator color={colors.white} style={styles.sending} />
+            ) : (
+              <Tap role="button" aria-label={t.send} onPress={send} style={({ pressed }) => pressed && styles.pressed}>
+                <Disc icon="send" />
+              </Tap>
+            )}
           </View>
         </KeyboardRoom>
       </View>
@@ -191,5 +200,6 @@ const styles = StyleSheet.create({
     color: colors.white,
     outlineWidth: 0,
   },
+  sending: { width: 46, height: 46 },
   pressed: { transform: [{ scale: 0.92 }] },
 });

@@ -47,7 +47,8 @@ function ToldPayment({ told, ...props }: MoneyBubbleProps & { told: MoneyBody })
 
   const { protect, what, note } = told;
   const isHeld = !!payment && protect === true && PROTECTED.includes(payment.status);
-  const said = t[mine ? 'youSentMoney' : 'sentYouMoney'];
+  const test = !isFalse && (payment ?? told).test === true ? ' · TEST' : '';
+  const said = protect === true ? t.protectedPayment : t[mine ? 'youSentMoney' : 'sentYouMoney'];
   const { icon, text } = statusOf(isFalse, payment?.status, mine, t);
   return (
     <View style={[styles.bubble, isHeld && styles.roomBelow]}>
@@ -56,7 +57,7 @@ function ToldPayment({ told, ...props }: MoneyBubbleProps & { told: MoneyBody })
           <Icon name="money" size={22} color={ink.text} />
         </View>
         <View style={styles.words}>
-          <Text style={[styles.small, { color: ink.soft }]}>{protect === true ? t.protectedPayment : said}</Text>
+          <Text style={[styles.small, { color: ink.soft }]}>{isHeld ? said + test : said}</Text>
           <Text style={[styles.amount, { color: ink.text }, isFalse && styles.struck]}>
             {money(payment?.amount ?? told.amount, lang)}
           </Text>
@@ -69,9 +70,7 @@ function ToldPayment({ told, ...props }: MoneyBubbleProps & { told: MoneyBody })
       ) : (
         <View style={styles.status}>
           <Icon name={icon} size={16} color={ink.soft} strokeWidth={2.2} />
-          <Text style={[styles.small, { color: ink.soft }]}>
-            {!isFalse && (payment ?? told).test === true ? `${text} · TEST` : text}
-          </Text>
+          <Text style={[styles.small, { color: ink.soft }]}>{text + test}</Text>
         </View>
       )}
     </View>

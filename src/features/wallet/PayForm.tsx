@@ -96,19 +96,12 @@ export function PayForm({ request, isTest, busy, error, onPay }: PayFormProps) {
 const leftToRight = { dir: 'ltr' };
 
 const styles = StyleSheet.create({
-  form: { gap: space(3) },
+  form: { gap: space(3.5) },
   head: { alignItems: 'center', gap: space(1), paddingVertical: space(2) },
   to: { fontFamily: fonts.body, fontSize: fs(16), lineHeight: fs(22), color: colors.muted, textAlign: 'center' },
   name: { fontFamily: fonts.bodyBold, color: colors.ink },
   amount: { fontFamily: fonts.display, fontSize: fs(36), color: colors.ink, textAlign: 'center' },
-  label: {
-    marginBottom: space(1.5),
-    fontFamily: fonts.bodySemi,
-    fontSize: fs(12.5),
-    letterSpacing: 0.6,
-    textTransform: 'uppercase',
-    color: colors.muted,
-  },
+  label: { marginBottom: 6, fontFamily: fonts.bodySemi, fontSize: fs(14), color: colors.inkSoft },
   payer: {
     direction: 'ltr',
     minHeight: 54,

@@ -5,6 +5,7 @@ import { onNetworkBack } from '@/foundation/timing/networkBack';
 import { type MoneyTable, watchRow } from './liveRows';
 
 const AGAIN_MS = 15_000;
+const SOON_MS = 2500;
 
 /** A chat shows many at a time, and each row anew when it scrolls back into sight. */
 const known: Record<MoneyTable, Map<string, object | null>> = {
@@ -73,19 +74,20 @@ export function useLiveRow<Row extends object>(
   return [row, load];
 }
 
-/** Has the payment service move something on that is due, at once and then again, so many times at most. */
+/**
+ * Has the payment service move something on that is due, so many times at most. What it was told to do a moment ago is often
+ * done in a moment.
+ */
 export function useNudge(isDue: boolean, times: number, ask: () => Promise<unknown>): void {
   const askNow = useEffectEvent(() => void ask().catch(() => {}));
   useEffect(() => {
     if (!isDue) return;
-    let left = times;
-    const nudge = () => {
-      left -= 1;
-      if (left <= 0) clearInterval(timer);
+    let timer: ReturnType<typeof setTimeout>;
+    const nudge = (nth: number) => {
       askNow();
+      if (nth < times) timer = setTimeout(nudge, nth === 1 ? SOON_MS : AGAIN_MS, nth + 1);
     };
-    const timer = setInterval(nudge, AGAIN_MS);
-    nudge();
-    return () => clearInterval(timer);
+    nudge(1);
+    return () => clearTimeout(timer);
   }, [isDue, times]);
 }

@@ -4,12 +4,8 @@ import { inMemoryContext } from 'expo-router/build/testing-library/context-stubs
 import { type Loaded, useLoaded } from './useLoaded';
 
 let screen: Loaded<string[]>;
-let answers: PromiseWithResolvers<string[]>[] = [];
-const ask = () => {
-  const answer = Promise.withResolvers<string[]>();
-  answers.push(answer);
-  return answer.promise;
-};
+const answers: { resolve: (people: string[]) => void; reject: (error: Error) => void }[] = [];
+const ask = () => new Promise<string[]>((resolve, reject) => void answers.push({ resolve, reject }));
 const app = inMemoryContext({
   index: () => {
     screen = useLoaded(ask);
@@ -18,7 +14,6 @@ const app = inMemoryContext({
 });
 
 test('No late answer takes back what the user did since it was asked for, or what a newer one said', async () => {
-  answers = [];
   render(<ExpoRoot context={app} location="/" />);
   expect([screen.value, screen.failed]).toEqual([undefined, false]);
   await act(async () => answers[0]!.reject(new Error('offline')));

@@ -7,6 +7,7 @@ import { onSignOut } from '@/foundation/stores/signOutSteps';
 import { forgetKeyRequests } from '@/keys/publicKeys';
 import { myRing } from '@/keys/ringStore';
 import { appState } from '@/platform/appState';
+import { claims } from '@/platform/claims';
 import { network } from '@/platform/network';
 import { isRunningUser, ownerNow, signedInUser } from '../sender';
 import type { Message, OutboxJob } from '../types';
@@ -24,6 +25,7 @@ import {
   removeJob,
   replaceJobs,
   saveJobs,
+  saveNewJobs,
   savesData,
   tellOutbox,
   viewNow,
@@ -44,6 +46,7 @@ import {
   timeInQueue,
   waitAfter,
   waitsForWifi,
+  wasPreviewed,
   whyOf,
 } from './outboxRules';
 import { NotSignedInError, type Run, removeUploaded, retractJob, sendJob, uploadJob } from './outboxSending';
@@ -106,6 +109,8 @@ async function whoseTurn(): Promise<string | number> {
 }
 
 const isBusy = (job: OutboxJob) => runs.has(job.id) || copying.has(job);
+/** The app ended while its file was being copied. It shows when the file turns out to be there. */
+const isHalfTaken = (job: OutboxJob) => !!job.copying && !copying.has(job);
 
 function startJobs(uid: string): void {
   claim(uid);
@@ -168,6 +173,14 @@ async function failed({ job, signal }: ActiveRun, error: unknown): Promise<void>
   // A phone may be without a network for days.
   if (network.isOnline()) job.tries += 1;
   const isOver = isPermanent(error, job.tries) || job.tries >= MAX_TRIES;
+  if (isOver && job.copying) {
+    job.copying = undefined;
+    if (wasPreviewed(job)) {
+      removeJob(job);
+      saveJobs();
+      return discard(job);
+    }
+  }
   if (job.retract && job.tries >= MAX_TRIES) removeJob(job);
   else if (isOver && !job.retract) {
     job.failed = true;
@@ -211,6 +224,13 @@ function retryNow(): void {
   pump();
 }
 
+/** Takes over what closed tabs left. */
+async function adoptLeft(): Promise<void> {
+  if (!(await adoptJobs())) return;
+  for (const job of allJobs()) if (!job.retract && !isHalfTaken(job)) tellOutbox(job);
+  pump();
+}
+
 function wakeAll(): void {
   forgetKeyRequests();
   const now = Date.now();
@@ -218,11 +238,7 @@ function wakeAll(): void {
     if (!job.retract && !isUpload(job) && now - since >= HANGING_MS) end.abort();
   }
   retryNow();
-  adoptJobs().then((found) => {
-    if (!found) return;
-    for (const job of allJobs()) if (!job.retract) tellOutbox(job);
-    pump();
-  });
+  adoptLeft();
 }
 
 /** Runs the queue; from the first call on also whenever the app or the network comes back. */
@@ -237,6 +253,7 @@ export async function startOutbox(): Promise<void> {
     appState.onAppPhase((phase) => {
       if (phase === 'active') wakeAll();
     });
+    claims.onOtherEnded(adoptLeft);
     loadJobs()
       .then(sweepOrphans)
       .catch((error) => logFailure('Clearing up after sent messages', error));
@@ -263,37 +280,51 @@ export interface EnqueueOptions {
 /** What a screen hands over; without a sender it is the account in force. */
 export type Draft = Omit<Message, 'sender_id'> & { sender_id?: string };
 
-/** Ends when the message can no longer get lost, not when it is sent. One that is in the queue already is left alone. */
+/**
+ * Ends when the message can no longer get lost, not when it is sent. In a browser a text is safe as soon as the call returns;
+ * whoever shows the file that is sent must keep it until the end. A message that is in the queue already is left alone.
+ */
 export async function enqueue(message: Draft, { hd, copy }: EnqueueOptions = {}): Promise<void> {
   const owner = ownerForNew(message.sender_id, ownerNow());
   if (!owner) throw new NotSignedInError();
-  await loadJobs();
   if (jobOf(message.id)) return;
-  const created_at = timeInQueue(message, allJobs(), Date.now());
   const job: OutboxJob = {
     id: message.id,
     owner,
     conv: message.conversation_id,
-    msg: { ...message, created_at, sender_id: owner, pending: true, failed: false },
+    msg: { ...message, sender_id: owner, pending: true, failed: false },
     hd,
     offline: !network.isOnline() || undefined,
     copy,
     tries: 0,
     next: 0,
   };
-  addJob(job);
   if (hasOwnFile(job)) {
+    job.copying = true;
     copying.add(job);
-    await saveJobs();
+  }
+  addJob(job);
+  let saved = saveNewJobs();
+  await loadJobs();
+  const created_at = timeInQueue(message, allJobs(), Date.now());
+  if (created_at !== message.created_at) {
+    job.msg = { ...job.msg, created_at };
+    saved = saveJobs();
+  }
+  if (job.copying) {
+    // A folder without a stored job would be cleared away.
+    await saved;
     await keepOwnFiles(job);
     copying.delete(job);
+    job.copying = undefined;
     if (!isAlive(job)) return discard(job);
+    saved = saveNewJobs();
   } else {
     endPreviewWaits(job.conv);
     startPreview(job);
   }
   tellOutbox(job);
-  await saveJobs();
+  await saved;
   pump();
 }
 
@@ -372,7 +403,7 @@ async function ownJobs(): Promise<OutboxJob[]> {
   const owner = ownerNow();
   if (!owner) return [];
   claim(owner);
-  return allJobs().filter((job) => !job.retract && ownedBy(job, owner));
+  return allJobs().filter((job) => !job.retract && !isHalfTaken(job) && ownedBy(job, owner));
 }
 
 /** What is on its way into a chat, or was given up. */

@@ -47,6 +47,10 @@ export function orphanDirs(folders: readonly string[], jobs: readonly OutboxJob[
 export const hasOwnFile = ({ msg, copy }: OutboxJob): boolean => !!msg.localUri && !msg.media_path && !copy;
 export const isUpload = (job: OutboxJob): boolean => hasOwnFile(job) && !job.mediaPath;
 
+/** It was sent from a preview, which stays open until the file is the outbox's. */
+export const wasPreviewed = ({ msg }: OutboxJob): boolean =>
+  (msg.kind === 'image' || msg.kind === 'video') && !msg.meta?.round;
+
 export const metaOf = (job: OutboxJob) => job.meta ?? job.msg.meta ?? {};
 
 /** `savesData`: large files wait for Wi-Fi now. Small ones that belong to the talk go at once. */

@@ -155,6 +155,10 @@ export async function uploadJob(run: Run): Promise<void> {
 async function prepare(run: Run): Promise<void> {
   const { job } = run;
   await keepOwnFiles(job);
+  if (job.copying) {
+    if (!(await files.info(job.msg.localUri!).catch(() => null))) throw new Error('missing file');
+    job.copying = undefined;
+  }
   goOn(run);
   const { msg } = job;
   const { kind } = msg;

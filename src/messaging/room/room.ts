@@ -8,6 +8,7 @@ import { createStore, type Store } from '@/foundation/stores/store';
 import { loadKeys } from '@/keys/ringStore';
 import { appState } from '@/platform/appState';
 import { network } from '@/platform/network';
+import { onUndeleted } from '../actionQueue';
 import { chatList, onChatsLoaded } from '../list/chatList';
 import { firstExpiry, isExpired, isSettled, ms } from '../mergeMessages';
 import { loadMessagesByIds, markDelivered, newId } from '../messageService';
@@ -215,6 +216,9 @@ export class Room {
     this.stops.push(
       onOutbox((message) => this.hearOutbox(message)),
       onOutboxDropped((id) => this.remove([id])),
+      onUndeleted((message) => {
+        if (message.conversation_id === this.conv) this.merge([{ ...message, deleted_at: null }]);
+      }),
     );
     if (this.view.get().mayAsk) this.connect();
     else {

@@ -3,8 +3,8 @@
  * of where the list has no holes: while the phone was away any number of messages may have come.
  */
 import { serverNow, supabase } from '@/foundation/backend/backend';
-import { isHidden } from '../actionQueue';
-import { isSettled, mergeMessages, ms, reaches, vanished } from '../mergeMessages';
+import { deletedAt, isHidden } from '../actionQueue';
+import { asDeleted, isSettled, mergeMessages, ms, reaches, vanished } from '../mergeMessages';
 import { loadMessages, unlockList } from '../messageService';
 import { isRetracted } from '../outbox/outbox';
 import { removeMessages } from '../searchIndex';
@@ -62,7 +62,12 @@ export class RoomMessages {
   }
 
   merge(messages: readonly Message[], fromServer = false): void {
-    const batch = messages.filter(({ id }) => !isRetracted(id) && !isHidden(id, this.uid));
+    const batch = messages.flatMap((message) => {
+      const { id } = message;
+      if (isRetracted(id) || isHidden(id, this.uid)) return [];
+      const at = deletedAt(id, this.uid);
+      return at ? asDeleted(message, at) : message;
+    });
     if (!batch.length) return;
     if (fromServer) {
       const others = batch.filter(({ sender_id }) => sender_id !== this.uid);

@@ -115,9 +115,9 @@ function Captions({ composer }: { composer: ComposerCore }) {
     <MediaPreview
       items={picked}
       onClose={close}
-      onSend={(media) => {
+      onSend={async (media) => {
+        await composer.deliver({ kind: 'media', ...media });
         close();
-        composer.deliver({ kind: 'media', ...media });
       }}
     />
   );

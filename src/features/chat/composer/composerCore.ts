@@ -51,7 +51,8 @@ export interface ComposerCore {
   /** Finishes the name that is being typed with the first one on offer; tells whether there was any. */
   finishMention(): boolean;
   openSendOptions(): void;
-  deliver(payload: ComposerPayload): void;
+  /** Ends when nothing of it can get lost any more. */
+  deliver(payload: ComposerPayload): Promise<void>;
   cancelEdit(): void;
 }
 
@@ -68,7 +69,7 @@ export function createComposer(chat: () => OpenChat, ownPhone: () => string): Co
   const open = (changed: Partial<Panels>) => panels.set((old) => ({ ...old, ...changed }));
   const deliver = (payload: ComposerPayload) => {
     voice.noteSent(Date.now());
-    sendPayload(chat(), payload);
+    return sendPayload(chat(), payload);
   };
   const focus = () => input.current?.focus();
   const editing = () => chat().state.get().editingMessage;
@@ -107,8 +108,10 @@ export function createComposer(chat: () => OpenChat, ownPhone: () => string): Co
       const edited = editing();
       if (edited) saveEdit(chat, edited, message.body);
       else {
+        // The field is emptied once the outbox has the text, and the stored draft too: a closed page may come back with it.
+        const isSafe = deliver({ kind: 'text', ...message, ...how });
         writer.clear(now);
-        deliver({ kind: 'text', ...message, ...how });
+        isSafe.then(writer.keep);
       }
     },
 

@@ -3,11 +3,10 @@ import type { AlertButton } from 'react-native';
 import { showAlert } from '@/foundation/alerts';
 import { serverNow } from '@/foundation/backend/backend';
 import { RuzuCall } from '@/foundation/phone/companion';
-import { removeFiles } from '@/media/upload';
-import { queueHide } from '@/messaging/actionQueue';
+import { queueDelete, queueHide } from '@/messaging/actionQueue';
 import { refresh } from '@/messaging/list/chatList';
-import { isSettled, ms } from '@/messaging/mergeMessages';
-import { deleteForEveryone, liveStop } from '@/messaging/messageService';
+import { asDeleted, isSettled, ms } from '@/messaging/mergeMessages';
+import { liveStop } from '@/messaging/messageService';
 import { isQueued } from '@/messaging/outbox/outbox';
 import type { Message } from '@/messaging/types';
 import { letGo } from '../list/goneMessages';
@@ -81,24 +80,10 @@ async function deleteForMe({ room, hold, state, myId, t }: OpenChat, messages: r
 async function deleteForAll({ room, hold, myId, t }: OpenChat, messages: readonly Message[]): Promise<void> {
   hold({ selectedIds: [] });
   stopLive(messages, myId);
-  const deleted_at = new Date(serverNow()).toISOString();
-  room.merge(
-    messages.map((message) => ({ ...message, kind: 'deleted', body: '', media_path: null, meta: {}, deleted_at })),
-  );
-  const kept: Message[] = [];
-  for (const message of messages) {
-    try {
-      await deleteForEveryone(message.id);
-    } catch {
-      kept.push({ ...message, deleted_at: null });
-      continue;
-    }
-    const { sender_id, media_path, meta } = message;
-    if (sender_id === myId) removeFiles([media_path, meta?.thumb], meta?.parts).catch(() => {});
-  }
-  if (kept.length) {
-    room.merge(kept);
-    showAlert('', t.actionFailed);
-  }
+  const now = new Date(serverNow()).toISOString();
+  room.merge(messages.map((message) => asDeleted(message, now)));
+  // All are in the queue before the first answer: the app may be closed before. What is refused comes back by itself.
+  const answers = await Promise.allSettled(messages.map((message) => queueDelete(message, message.sender_id === myId)));
+  if (answers.some(({ status }) => status === 'rejected')) showAlert('', t.actionFailed);
   refresh();
 }

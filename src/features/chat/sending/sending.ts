@@ -14,6 +14,7 @@ import { messagesOf } from './outgoing';
 import type { ComposerPayload, ScheduleRequest } from './payloads';
 import { forgetEdit, keepEdit } from './unsavedEdits';
 
+/** Ends when nothing of it can get lost any more; a text reaches the outbox before the call returns. */
 export async function send(chat: OpenChat, payload: ComposerPayload): Promise<void> {
   const now = Date.now();
   const { replyTarget, privateQuote } = chat.state.get();
@@ -22,7 +23,9 @@ export async function send(chat: OpenChat, payload: ComposerPayload): Promise<vo
   chat.showNewest();
   const ready = needsWork(payload) ? await prepared(payload) : payload;
   const moment = { replyTo: replyTarget?.id ?? null, quote: privateQuote, now, newId };
-  for (const { fields, hd } of messagesOf(ready, moment)) chat.room.deliver(chat.room.draft(fields), { hd });
+  await Promise.all(
+    messagesOf(ready, moment).map(({ fields, hd }) => chat.room.deliver(chat.room.draft(fields), { hd })),
+  );
 }
 
 type Raw = Extract<ComposerPayload, { kind: 'event' | 'stickerFile' }>;

@@ -4,7 +4,11 @@ import { onPrefsRestored, writePref } from '@/foundation/stores/prefs';
 import { deleteBroadcast, noteSent, saveBroadcast, sentTo, useBroadcasts } from './broadcastLists';
 
 const list = (id: string) => ({ id, name: id, people: ['bih', 'che'], created: 1 });
-const shown = () => renderHook(useBroadcasts).result.current.map(({ id }) => id);
+function shown(): string[] {
+  const { result, unmount } = renderHook(useBroadcasts);
+  unmount();
+  return result.current.map(({ id }) => id);
+}
 
 test('Each account has its own lists, and those of a restored backup are neither missed nor written over', async () => {
   setActiveUid('awa');

@@ -1,0 +1,20 @@
+/** Makes an account with the app's own code, in the browser that is to own it: the app then starts signed in. */
+import { setupKeys } from '@/keys/keyRing';
+import { secureItems } from '@/platform/secureItems';
+import { requestCode, verifyCode } from '@/session/codeSignIn';
+import { saveProfile } from '@/session/ownProfile';
+import { session } from '@/session/sessionState';
+import { startSession } from '@/session/startUp';
+
+export async function signUp(phone: string, code: string, name: string): Promise<string> {
+  await secureItems.open();
+  startSession();
+  await requestCode(phone);
+  const outcome = await verifyCode(code);
+  if (outcome !== 'needsProfile') throw new Error(`The code led to "${outcome}"`);
+  if (!(await saveProfile(name))) throw new Error('The name was not taken');
+  const { id } = session.get().user!;
+  const keys = await setupKeys(id);
+  if (keys !== 'ok') throw new Error(`The keys led to "${keys}"`);
+  return id;
+}

@@ -1,0 +1,41 @@
+/** What the history says of a payment. */
+import type { Dictionary } from '@/i18n/en';
+import { formatPhone, unbroken } from '@/session/phoneNumbers';
+import { escrowShown } from '../escrows';
+import type { PastPayment } from '../history';
+
+export function historyTitle({ kind, details, incoming, other_name, mini_app }: PastPayment, t: Dictionary): string {
+  const name = other_name ?? '';
+  switch (kind) {
+    case 'airtime':
+      return [t.svcAirtime, details.phone && unbroken(formatPhone(details.phone))].filter(Boolean).join(' · ');
+    case 'bill':
+      return details.billerName || t.svcBills;
+    case 'miniapp':
+      return mini_app || t.miniApps;
+    case 'tontine':
+      return details.what || t.tnTitle;
+    case 'order':
+      return incoming ? t.orderFrom(name) : t.orderTo(name);
+    case 'p2p':
+    case 'request':
+      return incoming ? t.receivedFrom(name) : t.sentTo(name);
+  }
+}
+
+/** Empty for what is simply paid. */
+export function historyStatus({ status, escrow_state }: PastPayment, t: Dictionary): string {
+  if (escrowShown(escrow_state) === 'held') return t.escrowStateHeld;
+  if (escrow_state === 'disputed') return t.escrowStateDisputed;
+  switch (status) {
+    case 'completed':
+      return '';
+    case 'failed':
+    case 'cancelled':
+      return t.payStatusFailed;
+    case 'refunded':
+      return t.payStatusRefunded;
+    default:
+      return t.payStatusPending;
+  }
+}
