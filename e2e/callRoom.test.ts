@@ -345,7 +345,7 @@ test('a phone and a computer of the same person ring together, and either can an
       await awa.waitForTimeout(3000);
       await press(answering, 'Answer');
       await Promise.all([gets(awa, 'sound'), gets(answering, 'sound')]);
-      await said(other, 'Call ended');
+      await until('the other one is silent', async () => !other.url().includes('/call/'));
       await gets(answering, 'sound');
       await press(awa, 'Hang up');
       await said(answering, 'Call ended');

@@ -58,10 +58,9 @@ test('others see the name, photo, line and username that somebody sets, as far a
       await row(page, new RegExp(`${name.source}.*Nobody`)).waitFor();
     }
     await page.waitForLoadState('networkidle');
-    await ben.page.reload({ waitUntil: 'networkidle' });
-    await ben.page.getByRole('heading', { name: 'Awa Ngo' }).waitFor();
-    assert.deepEqual([await ben.page.getByText('At work').count(), await ben.page.locator('img').count()], [0, 0]);
-
+    await ben.page.reload();
+    await ben.page.getByRole('button', { name: 'Profile photo', disabled: true }).waitFor();
+    await ben.page.getByText('At work').waitFor({ state: 'detached' });
     assert.deepEqual([...awa.errors, ...ben.errors], []);
   }));
 

@@ -2,7 +2,7 @@ import { usePathname } from 'expo-router';
 import { useCallback, useEffect, useLayoutEffect } from 'react';
 import { Keyboard, Modal, StyleSheet, Text, View } from 'react-native';
 import { isCallPath } from '@/foundation/links/callPath';
-import { windowRule } from '@/foundation/ui/AppWindow';
+import { ruleWindows } from '@/foundation/ui/AppWindow';
 import { Icon } from '@/foundation/ui/icons/Icon';
 import { Tap } from '@/foundation/ui/kit';
 import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
@@ -26,7 +26,7 @@ export function AppLockGate() {
     const stop = watchAppLock();
     return () => {
       stop();
-      windowRule.set('free');
+      ruleWindows('appLock', 'free');
     };
   }, []);
   useEffect(handOver, []);
@@ -40,7 +40,7 @@ export function AppLockGate() {
   }, [isLocked, unlock]);
 
   useLayoutEffect(() => {
-    windowRule.set(isCovered ? 'covered' : isLocked ? 'hidden' : 'free');
+    ruleWindows('appLock', isCovered ? 'covered' : isLocked ? 'hidden' : 'free');
   }, [isLocked, isCovered]);
 
   if (!isCovered) return null;

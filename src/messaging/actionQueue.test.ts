@@ -88,6 +88,39 @@ test('What the backend refuses is told, undone and not tried again', async () =>
   expect(await reactions()).toBe('👍');
 });
 
+test('What is deleted for everyone goes though the answer is lost and the app closed; what stays comes back with a word', async () => {
+  const { awa, ben, conv, id } = await talk();
+  const { queueDelete, deletedAt, pendingActions, onUndeleted } = ben.actions;
+  const write = async (body: string) => {
+    const text = textOf(conv, body);
+    await ben.messages.sendMessage(text);
+    return { ...text, sender_id: ben.id, created_at: '' };
+  };
+  const oops = await write('oops');
+  const seen = async () => (await awa.messages.loadMessages(conv)).map(({ body }) => body);
+  network.disturb((address) => (address.includes('delete_for_everyone') ? 'unanswered' : undefined));
+  await queueDelete(oops, true);
+  expect([await seen(), await pendingActions(), !!deletedAt(oops.id, ben.id)]).toEqual([['', 'hi'], 1, true]);
+
+  network.disturb((address) => (address.includes('delete_for_everyone') ? 'unsent' : undefined));
+  const second = await write('again');
+  await queueDelete(second, true);
+  expect(await seen()).toEqual(['again', '', 'hi']);
+  network.disturb();
+  const later = await ben.restart();
+  expect(await later.actions.pendingActions()).toBe(2);
+  expect(later.actions.deletedAt(second.id, ben.id)).toBeTruthy();
+  await later.actions.startActionQueue();
+  expect([await seen(), await later.actions.pendingActions()]).toEqual([['', '', 'hi'], 0]);
+
+  // Of somebody else, and one that is gone by itself.
+  const back: string[] = [];
+  onUndeleted(({ body }) => back.push(body));
+  await expect(queueDelete({ ...oops, id }, false)).rejects.toThrow('cannot delete');
+  await queueDelete({ ...oops, id: crypto.randomUUID() }, false);
+  expect([back, deletedAt(id, ben.id)]).toEqual([['hi'], undefined]);
+});
+
 test('Nothing is done in the name of the next account on the phone', async () => {
   const { ben, id, calls, reactions } = await talk();
   network.setOnline(false);

@@ -21,8 +21,8 @@ import {
   unstarMessages,
   votePoll,
 } from './messageService';
-import { isPassing } from './outbox/outboxRules';
 import { tellNotDeleted } from './notDeletedAlert';
+import { isPassing } from './outbox/outboxRules';
 import { ownerNow, signedInUser } from './sender';
 import { createStoredQueue } from './storedQueue';
 import type { IsoTime, Message } from './types';

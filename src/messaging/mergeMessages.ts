@@ -12,7 +12,9 @@ export const isSettled = (message: Message): boolean => !message.pending && !mes
 
 /** What is left of a message that was deleted for everyone. */
 export const asDeleted = (message: Message, deleted_at: IsoTime): Message =>
-  message.kind === 'deleted' ? message : { ...message, kind: 'deleted', body: '', media_path: null, meta: {}, deleted_at };
+  message.kind === 'deleted'
+    ? message
+    : { ...message, kind: 'deleted', body: '', media_path: null, meta: {}, deleted_at };
 
 export const isExpired = (message: Message, now: number): boolean =>
   !!message.expires_at && ms(message.expires_at) <= now;

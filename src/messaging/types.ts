@@ -136,6 +136,8 @@ export interface ScheduledMessage {
   body: string;
   meta?: MessageMeta;
   e2e?: 'ok' | 'fail';
+  /** Why the backend could not send it at its time. It waits for its writer then. */
+  refused?: string | null;
 }
 
 export interface SearchHit {

@@ -1,21 +1,31 @@
 /** While the two-step PIN is due, every way into the app leads to its check, however it was opened. */
 import { usePathname, useUnstableGlobalHref } from 'expo-router';
-import { useEffect } from 'react';
+import { useEffect, useLayoutEffect } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { isCallPath } from '@/foundation/links/callPath';
 import { rememberLink } from '@/foundation/links/deferredLink';
 import { openAlone } from '@/foundation/links/goBack';
+import { ruleWindows } from '@/foundation/ui/AppWindow';
 import { colors } from '@/foundation/ui/theme';
 import { usePinDue } from './pinDue';
 import { useSession } from './SessionProvider';
 
-export function PinGuard() {
+/** Whether nothing but the PIN check may show now. A call can be answered all the same. */
+export function usePinGate(): boolean {
   const { user } = useSession();
   const path = usePathname();
+  return usePinDue() && user !== null && !isCallPath(path);
+}
+
+export function PinGuard() {
   const href = useUnstableGlobalHref();
-  const isDue = usePinDue();
-  // A call can be answered all the same.
-  const closed = isDue && user !== null && path !== '/pin-check' && !isCallPath(path);
+  const isGated = usePinGate();
+  const closed = usePathname() !== '/pin-check' && isGated;
+
+  useLayoutEffect(() => {
+    ruleWindows('pinCheck', isGated ? 'hidden' : 'free');
+    return () => ruleWindows('pinCheck', 'free');
+  }, [isGated]);
 
   useEffect(() => {
     if (!closed) return;

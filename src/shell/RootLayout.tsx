@@ -15,7 +15,7 @@ import { isRtlLang } from '@/i18n/languages';
 import { AppLockGate, useAppCovered } from '@/keys/AppLockGate';
 import { loadKeys } from '@/keys/keyRing';
 import { ChatsProvider } from '@/messaging/list/ChatsProvider';
-import { PinGuard } from '@/session/PinGuard';
+import { PinGuard, usePinGate } from '@/session/PinGuard';
 import { SessionProvider, useSession } from '@/session/SessionProvider';
 import { AccountStart } from './AccountStartService';
 import { WebAlertHost } from './AlertHost';
@@ -124,7 +124,10 @@ function Root() {
 }
 
 /** By itself, because it is drawn anew with each change of the screen. */
-const Alerts = () => <WebAlertHost isHeld={useAppCovered()} />;
+function Alerts() {
+  const [isCovered, isGated] = [useAppCovered(), usePinGate()];
+  return <WebAlertHost isHeld={isCovered || isGated} />;
+}
 
 function SignedInServices({ userId }: { userId: string }) {
   return (

@@ -1,9 +1,10 @@
-import { act, render, waitFor } from '@testing-library/react';
+import { act, render, screen as shown, waitFor } from '@testing-library/react';
 import { router, Stack } from 'expo-router';
 import { ExpoRoot } from 'expo-router/build/ExpoRoot';
 import { inMemoryContext } from 'expo-router/build/testing-library/context-stubs';
 import { Text } from 'react-native';
 import { takeLink } from '@/foundation/links/deferredLink';
+import { AppWindow } from '@/foundation/ui/AppWindow';
 import { PinGuard } from '@/session/PinGuard';
 import { setPinDue } from '@/session/pinDue';
 import { SessionProvider } from '@/session/SessionProvider';
@@ -17,6 +18,9 @@ const app = inMemoryContext({
       <Stack />
       <HomeGuard />
       <PinGuard />
+      <AppWindow>
+        <Text>sheet</Text>
+      </AppWindow>
     </SessionProvider>
   ),
   index: screen('start'),
@@ -38,8 +42,10 @@ test('Nobody comes past the PIN: not by going back, by a link or by a notificati
   await act(async () => session.change({ user, accountId: user.id }));
   await go('/chats');
   await go('/chat/1?jump=2');
+  expect(shown.queryByText('sheet')).toBeTruthy();
   await act(async () => setPinDue(true));
   await at('/pin-check');
+  expect(shown.queryByText('sheet')).toBeNull();
   expect(takeLink()).toBe('/chat/1?jump=2');
   expect(router.canGoBack()).toBe(false);
 

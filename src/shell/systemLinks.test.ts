@@ -32,8 +32,10 @@ test.each([
 test('A link that comes while the PIN is asked for opens after it', () => {
   rememberLink('/chat/1');
   setPinDue(true);
-  expect(redirectSystemPath({ path: 'ruzuvavi://join/ABCDEF12', initial: false })).toBe('');
-  expect(takeLink()).toBe('/join/ABCDEF12');
+  for (const form of ['join', 'j', 'c', 's', 'u', 'l', 'shop', 'pc', 'pay', 'sticker-pack']) {
+    expect(redirectSystemPath({ path: `ruzuvavi://${form}/ABCDEF12`, initial: false })).toBe('');
+    expect(takeLink()).toBe(`/${form}/ABCDEF12`);
+  }
   setPinDue(false);
   expect(redirectSystemPath({ path: 'ruzuvavi://join/ABCDEF12', initial: false })).toBe('/join/ABCDEF12');
   expect(redirectSystemPath({ path: 'ruzuvavi://settings/pin', initial: false })).toBe('');

@@ -1275,7 +1275,7 @@ declare
   p public.payments := private.lock_payment(pid);
   t private.transfers;
 begin
-  if length(trim(note)) < 3 then
+  if coalesce(length(trim(note)), 0) < 3 then
     raise exception 'a reference is needed';
   elsif me in (p.payer, p.payee) then
     raise exception 'your own payment: somebody else must settle it' using errcode = '42501';

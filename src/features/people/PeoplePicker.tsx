@@ -1,4 +1,4 @@
-/** A list of people to tick, with a search. There may be thousands: a row is drawn again only when its own tick changes. */
+/** A list of people to choose from, with a search. There may be thousands: a row is drawn again only when its own tick changes. */
 import { FlashList, type FlashListRef } from '@shopify/flash-list';
 import { memo, useCallback, useDeferredValue, useEffect, useMemo, useRef } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
@@ -13,8 +13,11 @@ import { type PersonEntry, searchPeople } from './usePeople';
 
 export interface PeoplePickerProps {
   people: readonly PersonEntry[];
-  /** User ids in the order in which they were ticked. A search hides people, but unticks nobody. */
-  chosen: readonly string[];
+  /**
+   * User ids in the order in which they were ticked. A search hides people, but unticks nobody. Without it one person is asked
+   * for: a tap chooses them at once.
+   */
+  chosen?: readonly string[];
   onChoose: (ids: string[]) => void;
   query: string;
   onQuery: (text: string) => void;
@@ -42,7 +45,7 @@ export function PeoplePicker(props: PeoplePickerProps) {
   // What is typed shows at once, the rows a moment later.
   const search = useDeferredValue(query);
   const shown = useMemo(() => searchPeople(people, search), [people, search]);
-  const ticked = useMemo(() => new Set(chosen), [chosen]);
+  const ticked = useMemo(() => chosen && new Set(chosen), [chosen]);
 
   const latest = useRef({ chosen, onChoose });
   useEffect(() => {
@@ -50,11 +53,12 @@ export function PeoplePicker(props: PeoplePickerProps) {
   });
   const toggle = useCallback((id: string) => {
     const { chosen, onChoose } = latest.current;
+    if (!chosen) return onChoose([id]);
     onChoose(chosen.includes(id) ? chosen.filter((other) => other !== id) : [...chosen, id]);
   }, []);
 
   const renderItem = useCallback(
-    ({ item }: { item: PersonEntry }) => <PersonRow person={item} isTicked={ticked.has(item.id)} toggle={toggle} />,
+    ({ item }: { item: PersonEntry }) => <PersonRow person={item} isTicked={ticked?.has(item.id)} toggle={toggle} />,
     [ticked, toggle],
   );
 
@@ -66,9 +70,11 @@ export function PeoplePicker(props: PeoplePickerProps) {
   return (
     <View style={styles.picker}>
       <SearchField label={label} value={query} onChange={type} />
-      <Text aria-live="polite" style={[styles.count, chosen.length > 0 && styles.some]}>
-        {countText(chosen.length)}
-      </Text>
+      {chosen && (
+        <Text aria-live="polite" style={[styles.count, chosen.length > 0 && styles.some]}>
+          {countText(chosen.length)}
+        </Text>
+      )}
       <FlashList
         ref={list}
         data={shown}
@@ -86,7 +92,7 @@ const keyOf = ({ id }: PersonEntry) => id;
 
 interface PersonRowProps {
   person: PersonEntry;
-  isTicked: boolean;
+  isTicked: boolean | undefined;
   toggle: (id: string) => void;
 }
 
@@ -95,7 +101,7 @@ const PersonRow = memo(function PersonRow({ person: { id, label, phone }, isTick
   const isNumberOnly = label === phone;
   return (
     <Tap
-      role="checkbox"
+      role={isTicked === undefined ? 'button' : 'checkbox'}
       aria-checked={isTicked}
       onPress={() => toggle(id)}
       style={({ pressed }) => [styles.row, pressed && styles.pressed]}
@@ -107,9 +113,11 @@ const PersonRow = memo(function PersonRow({ person: { id, label, phone }, isTick
         </Text>
         {!!number && !isNumberOnly && <Text style={styles.phone}>{number}</Text>}
       </View>
-      <View style={[styles.tick, isTicked && styles.ticked]}>
-        {isTicked && <Icon name="check" size={16} color={colors.white} strokeWidth={2.8} />}
-      </View>
+      {isTicked !== undefined && (
+        <View style={[styles.tick, isTicked && styles.ticked]}>
+          {isTicked && <Icon name="check" size={16} color={colors.white} strokeWidth={2.8} />}
+        </View>
+      )}
     </Tap>
   );
 });

@@ -9,15 +9,17 @@ interface AmountInputProps {
   /** How many digits it holds. */
   digits?: number;
   autoFocus?: boolean;
+  /** What it is the amount of, for the screen reader. */
+  label?: string;
 }
 
 /** Where somebody types how much. */
-export function AmountInput({ value, onChange, digits = 7, autoFocus }: AmountInputProps) {
+export function AmountInput({ value, onChange, digits = 7, autoFocus, label }: AmountInputProps) {
   const { t } = useI18n();
   return (
     <View style={styles.row}>
       <TextInput
-        aria-label={t.amount}
+        aria-label={label ?? t.amount}
         value={value}
         onChangeText={(text) => onChange(text.replace(/\D/g, '').replace(/^0+/, '').slice(0, digits))}
         placeholder="0"

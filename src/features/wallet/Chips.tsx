@@ -10,10 +10,14 @@ interface ChipsProps<T> {
   onChange: (value: T) => void;
   /** The label is on the screen already, or plain without it: only the screen reader says it. */
   hidesLabel?: boolean;
+  /** So many in each row, all of one width; else each is as wide as its text asks for. */
+  columns?: 2 | 3;
 }
 
 /** One of a few to choose. */
-export function Chips<T extends string | number>({ label, options, value, onChange, hidesLabel }: ChipsProps<T>) {
+export function Chips<T extends string | number>({ label, options, value, onChange, hidesLabel, columns }: ChipsProps<T>) {
+  const width = columns && WIDTHS[columns];
+  const missing = columns ? (columns - (options.length % columns)) % columns : 0;
   return (
     <View role="radiogroup" aria-label={label}>
       {!hidesLabel && <Text style={styles.title}>{label}</Text>}
@@ -28,6 +32,7 @@ export function Chips<T extends string | number>({ label, options, value, onChan
               onPress={() => onChange(own)}
               style={({ pressed }) => [
                 styles.chip,
+                width,
                 checked && { borderColor: color ?? colors.primary },
                 checked && !color && styles.checked,
                 pressed && styles.pressed,
@@ -38,10 +43,16 @@ export function Chips<T extends string | number>({ label, options, value, onChan
             </Tap>
           );
         })}
+        {Array.from({ length: missing }, (_, at) => (
+          <View key={at} style={[styles.space, width]} />
+        ))}
       </View>
     </View>
   );
 }
+
+/** Less than their part of the row, because of the gaps; they grow to fill it. */
+const WIDTHS = { 2: { flexBasis: '45%' }, 3: { flexBasis: '29%' } } as const;
 
 const styles = StyleSheet.create({
   title: { marginBottom: 6, fontFamily: fonts.bodySemi, fontSize: fs(14), color: colors.inkSoft },
@@ -59,6 +70,7 @@ const styles = StyleSheet.create({
     borderColor: colors.line,
     backgroundColor: colors.surface,
   },
+  space: { flexGrow: 1 },
   checked: { backgroundColor: colors.tint },
   pressed: { opacity: 0.8 },
   dot: { width: 14, height: 14, borderRadius: 7 },

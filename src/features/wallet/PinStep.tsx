@@ -7,9 +7,18 @@ import { useI18n } from '@/i18n/engine';
 import { checkPin } from '@/messaging/chatService';
 import { PinInput } from '@/session/PinInput';
 
+interface PinStepProps {
+  /** What it is for; else a payment. */
+  title?: string;
+  /** Gives "ok", or why the PIN was refused. */
+  check?: (pin: string) => Promise<string>;
+  onPassed: () => void;
+}
+
 /** Asks for the account's two-step PIN until it is right. */
-export function PinStep({ onPassed }: { onPassed: () => void }) {
+export function PinStep({ title, check = checkPin, onPassed }: PinStepProps) {
   const { t } = useI18n();
+  const question = title ?? t.payPinAsk;
   const { busy, run } = useOneAtATime();
   const [pin, setPin] = useState('');
   const [error, setError] = useState('');
@@ -18,7 +27,7 @@ export function PinStep({ onPassed }: { onPassed: () => void }) {
     run(async () => {
       setError('');
       try {
-        const answer = await checkPin(digits);
+        const answer = await check(digits);
         if (answer === 'ok') return onPassed();
         setPin('');
         setError(answer === 'locked' ? t.payPinLocked : t.payPinWrong);
@@ -36,9 +45,9 @@ export function PinStep({ onPassed }: { onPassed: () => void }) {
   return (
     <View style={styles.step}>
       <Text role="heading" style={styles.ask}>
-        {t.payPinAsk}
+        {question}
       </Text>
-      <PinInput value={pin} onChange={type} autoFocus label={t.payPinAsk} />
+      <PinInput value={pin} onChange={type} autoFocus label={question} />
       <View aria-live="polite" style={styles.answer}>
         {!!error && <Text style={styles.error}>{error}</Text>}
       </View>

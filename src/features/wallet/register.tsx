@@ -3,12 +3,13 @@ import { NothingYet, onceOpened } from '@/foundation/ui/lazyViews';
 import { kindViews } from '@/messages/slots';
 import { addRoomFeed } from '@/messaging/room/roomFeeds';
 import { provide } from '@/shell/provided';
-import { onAccountReady, services } from '@/shell/slots';
+import { onAccountReady, services, tabs } from '@/shell/slots';
 import { myWallet } from './account';
 import { openRequest, protectedPayment, requestMoney, sendMoney } from './inChat';
 import { walletView } from './index';
 import { moneyFeed } from './liveRows';
 import { openPayment } from './pay';
+import './screens/tabData';
 import { tellLate } from './untold';
 
 const MoneyBubble = walletView('MoneyBubble', NothingYet);
@@ -30,4 +31,19 @@ overlays.add('payRequest', onceOpened(openRequest, walletView('RequestForm', Not
 services.add('paySheet', onceOpened(openPayment, walletView('PaySheet', NothingYet)));
 addRoomFeed(moneyFeed);
 onAccountReady.add('untoldPayments', tellLate);
-provide({ myWallet });
+tabs.add('wallet', { title: (t) => t.tabWallet, icon: 'wallet' });
+provide({
+  to: [
+    '/wallet/airtime',
+    '/wallet/bill',
+    '/wallet/number',
+    '/wallet/orders',
+    '/wallet/qr',
+    '/wallet/security',
+    '/wallet/send',
+    '/wallet/setup',
+    '/wallet/split',
+    '/pay-confirm',
+  ],
+  myWallet,
+});

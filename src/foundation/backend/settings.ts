@@ -20,6 +20,9 @@ export const SUPPORT_EMAIL: string = process.env.EXPO_PUBLIC_SUPPORT_EMAIL ?? 's
 /** The sign-in code that test mode accepts; empty: there is no test mode. */
 export const TEST_CODE: string = process.env.EXPO_PUBLIC_TEST_CODE ?? deployment.testCode;
 
+/** The service that turns what is said in a call into text of other languages. The backend has the key to it. */
+export const INTERPRETER_URL: string = process.env.EXPO_PUBLIC_INTERPRETER_URL ?? 'https://api.openai.com';
+
 export const MAP_HOST: string = process.env.EXPO_PUBLIC_MAP_HOST ?? 'www.google.com';
 
 /**

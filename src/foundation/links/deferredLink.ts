@@ -3,7 +3,7 @@ import { readPref, writePref } from '../stores/prefs';
 
 const PREF = 'pendingLink';
 const GOOD_FOR_MS = 1_800_000;
-const ACCEPTED = /^\/(s|p|u|join|l|channel|community|chat)\//;
+const ACCEPTED = /^\/(s|p|u|j|join|l|c|channel|community|chat|shop|pc|pay|sticker-pack)\//;
 
 /** Paths that may not wait are not remembered; an earlier one then stays. */
 export function rememberLink(path: string): void {

@@ -2,13 +2,26 @@ import { useState } from 'react';
 import { Modal, type ModalProps } from 'react-native';
 import { createStore } from '../stores/store';
 
-/**
- * What the app lock makes of windows. The one that opened last stands on top, so under its cover those that are open may
- * stay, with all that was typed in them, and new ones wait. A call on a locked app has no cover: there all of them go.
- */
-export const windowRule = createStore<'free' | 'covered' | 'hidden'>('free');
+/** From the mildest to the strictest. */
+const RULES = ['free', 'covered', 'hidden'] as const;
+type WindowRule = (typeof RULES)[number];
 
-/** The window of a sheet, a viewer or a menu, for as long as it is mounted. It never shows what the app lock hides. */
+/**
+ * What the app lock and the PIN check make of windows. The one that opened last stands on top, so under a cover those that are
+ * open may stay, with all that was typed in them, and new ones wait. A call on a locked app and the PIN check have no cover:
+ * there all of them go.
+ */
+const windowRule = createStore<WindowRule>('free');
+const wanted = new Map<string, WindowRule>();
+
+/** The strictest rule holds. */
+export function ruleWindows(by: 'appLock' | 'pinCheck', rule: WindowRule): void {
+  wanted.set(by, rule);
+  const strictness = [...wanted.values()].map((one) => RULES.indexOf(one));
+  windowRule.set(RULES[Math.max(...strictness)]!);
+}
+
+/** The window of a sheet, a viewer or a menu, for as long as it is mounted. It never shows what the app lock or the PIN check hides. */
 export function AppWindow(props: Omit<ModalProps, 'visible'>) {
   const rule = windowRule.use();
   const [wasOpen, setWasOpen] = useState(rule === 'free');

@@ -87,7 +87,7 @@ export async function scheduleMessage(message: OutgoingMessage, at: Date | numbe
 export async function myScheduled(conv: string): Promise<ScheduledMessage[]> {
   const { data } = await supabase
     .from('scheduled_messages')
-    .select('id,conversation_id,send_at,body,meta')
+    .select('id,conversation_id,send_at,body,meta,refused')
     .eq('conversation_id', conv)
     .order('send_at')
     .throwOnError();

@@ -143,6 +143,26 @@ test('Wherever the app is killed while a file and an answer to it are sent, both
   await until(async () => (await awa.files.list(awa.files.join(awa.files.documentFolder, 'outbox'))).length === 0);
 });
 
+test('A photo whose preview was still open when the app ended leaves no dead message; a lost document says that it failed', async () => {
+  const awa = await writer('Awa');
+  const conv = await awa.chats.startChat((await person('Ben')).id);
+  const [photo, kept, paper] = [await documentIn(awa, 'a'), await documentIn(awa, 'b'), await documentIn(awa, 'c')];
+  jest.spyOn(awa.files, 'copy').mockReturnValue(new Promise(() => {}));
+  awa.outbox.enqueue(draft(conv, 'gone', { ...photo, kind: 'image' }));
+  awa.outbox.enqueue(draft(conv, 'there', kept));
+  awa.outbox.enqueue(draft(conv, 'paper', paper));
+  await until(async () => JSON.parse((await awa.store.getItem(QUEUE)) ?? '[]').length === 3);
+  for (const { localUri } of [photo, paper]) await awa.files.remove(localUri!);
+
+  const later = await reopen(awa);
+  expect(bodies(await arrived(later, conv, 1))).toEqual(['there']);
+  const left = await until(async () => {
+    const messages = await later.outbox.pendingFor(conv);
+    return messages.every(({ failed }) => failed) && messages;
+  });
+  expect(left).toMatchObject([{ body: 'paper' }]);
+});
+
 test('Lost answers and a backend in trouble neither double a message nor change the order', async () => {
   const [awa, ben] = [await writer('Awa'), await person('Ben')];
   const conv = await awa.chats.startChat(ben.id);

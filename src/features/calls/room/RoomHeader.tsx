@@ -19,8 +19,7 @@ interface RoomHeaderProps {
   isEncrypted: boolean;
   /** Shown once the call is answered. */
   quality: ConnectionQuality | null;
-  /** Empty ones are left out. */
-  notes: readonly (string | false | null | undefined)[];
+  notes: readonly string[];
   diagnosis: Store<string>;
   children?: ReactNode;
 }
@@ -60,14 +59,11 @@ export function RoomHeader({
         )}
         {quality && <Bars quality={quality} />}
       </View>
-      {notes.map(
-        (note) =>
-          note && (
-            <Text key={note} aria-live="polite" style={styles.note}>
-              {note}
-            </Text>
-          ),
-      )}
+      {notes.map((note) => (
+        <Text key={note} aria-live="polite" style={styles.note}>
+          {note}
+        </Text>
+      ))}
       {children}
       {isDiagnosed && <Diagnosis text={diagnosis} />}
     </View>

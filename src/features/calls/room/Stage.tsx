@@ -1,57 +1,87 @@
-/** What fills the call: a shared screen, the pictures of the others, one's own, or a face. */
-import type { LocalVideoTrack, RemoteVideoTrack } from 'livekit-client';
+/** The pictures of a call: a shared screen, the cameras of the others, one's own, or a face. */
+import type { RemoteVideoTrack } from 'livekit-client';
 import type { ReactElement } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { fonts, fs, radius, space } from '@/foundation/ui/theme';
 import { OVER } from './look';
 import { Picture } from './media';
+import type { PictureProps } from './mediaTypes';
 import type { Sent } from './roomState';
+import { SmallPicture } from './SmallPicture';
+import type { CallRoomModel } from './useCallRoom';
 
-export interface StageProps {
-  screen: Sent | undefined;
-  cameras: readonly Sent[];
-  /** One's own camera, while it is on. */
-  own: { track: LocalVideoTrack; isMirrored: boolean } | null;
+interface StageProps {
+  call: CallRoomModel;
+  avatar: ReactElement;
+  /** Names whoever has no name. */
+  title: string;
   /** The own picture is the large one. */
   isSwapped: boolean;
   /** The window shrank to a small picture. */
-  isNarrow: boolean;
-  avatar: ReactElement;
-  nameOf(sent: Sent): string;
-  hasHandUp(sent: Sent): boolean;
+  isNarrow?: boolean;
 }
 
 const pictureOf = (sent: Sent | undefined) => sent?.publication.track as RemoteVideoTrack | undefined;
 
-export function Stage({ screen, cameras, own, isSwapped, isNarrow, avatar, nameOf, hasHandUp }: StageProps) {
+function useOwnPicture({ isCameraOn, cameraControls }: CallRoomModel): PictureProps | null {
+  const { track, facing } = cameraControls.camera.state.use();
+  return isCameraOn && track ? { track, isMirrored: facing === 'user' } : null;
+}
+
+/** What fills the call. */
+export function Stage({ call, avatar, title, isSwapped, isNarrow = false }: StageProps) {
+  const own = useOwnPicture(call);
+  const { screen, cameras } = call.state;
   const shared = pictureOf(screen);
   if (shared) return <Picture track={shared} isWhole />;
-
-  if (cameras.length > 1) {
-    const height = cameras.length > 4 ? '33.33%' : '50%';
-    return (
-      <View style={styles.grid}>
-        {cameras.map((sent) => {
-          const track = pictureOf(sent);
-          return (
-            <View key={sent.publication.trackSid} style={[styles.tile, { height }]}>
-              {track && <Picture track={track} />}
-              {!isNarrow && (
-                <Text numberOfLines={1} style={styles.name}>
-                  {`${hasHandUp(sent) ? '✋ ' : ''}${nameOf(sent)}`}
-                </Text>
-              )}
-            </View>
-          );
-        })}
-      </View>
-    );
-  }
+  if (cameras.length > 1) return <Grid call={call} title={title} hasNames={!isNarrow} />;
 
   const main = pictureOf(cameras[0]);
   if (main && (isNarrow || !own || !isSwapped)) return <Picture track={main} />;
-  if (own) return <Picture track={own.track} isMirrored={own.isMirrored} />;
+  if (own) return <Picture {...own} />;
   return isNarrow && !cameras.length ? null : <View style={styles.face}>{avatar}</View>;
+}
+
+function Grid({ call, title, hasNames }: { call: CallRoomModel; title: string; hasNames: boolean }) {
+  const { cameras } = call.state;
+  const height = cameras.length > 4 ? '33.33%' : '50%';
+  return (
+    <View style={styles.grid}>
+      {cameras.map((sent) => {
+        const track = pictureOf(sent);
+        const { identity, name } = sent.from;
+        const isHandUp = call.host.hands.some(({ id }) => id === identity);
+        return (
+          <View key={sent.publication.trackSid} style={[styles.tile, { height }]}>
+            {track && <Picture track={track} />}
+            {hasNames && (
+              <Text numberOfLines={1} style={styles.name}>
+                {`${isHandUp ? '✋ ' : ''}${name || title}`}
+              </Text>
+            )}
+          </View>
+        );
+      })}
+    </View>
+  );
+}
+
+interface OwnSmallPictureProps extends StageProps {
+  label: string;
+  onPress: () => void;
+}
+
+/** Beside the one camera of somebody else lies one's own; a tap swaps the two. */
+export function OwnSmallPicture({ call, isSwapped, label, onPress }: OwnSmallPictureProps) {
+  const own = useOwnPicture(call);
+  const { cameras, screen } = call.state;
+  const theirs = pictureOf(cameras[0]);
+  if (!own || !theirs || cameras.length > 1 || screen) return null;
+  return (
+    <SmallPicture label={label} onPress={onPress}>
+      <Picture {...(isSwapped ? { track: theirs } : own)} isOnTop />
+    </SmallPicture>
+  );
 }
 
 const styles = StyleSheet.create({

@@ -9,7 +9,8 @@ const SENT_AFTER_MS = 75_000;
 /** Keeps the texts that wait for their time current. */
 export function useScheduled({ room: { mayAsk }, messages, state, reloadScheduled }: OpenChat): void {
   const rows = state.use(({ scheduledRows }) => scheduledRows);
-  const earliest = rows.length ? Math.min(...rows.map(({ send_at }) => ms(send_at))) : null;
+  const times = rows.flatMap(({ refused, send_at }) => (refused ? [] : ms(send_at)));
+  const earliest = times.length ? Math.min(...times) : null;
   const count = messages?.length;
 
   useEffect(() => {

@@ -10,6 +10,7 @@ import { muteTimes } from '@/messaging/list/chatActions';
 import { sendScheduledNow } from '@/messaging/messageService';
 import type { ScheduledMessage } from '@/messaging/types';
 import { chatOptions } from '../menus/chatOptions';
+import { copyText } from '../menus/messageActions';
 import { cancelScheduled } from '../sending';
 import { changeDetails } from '../state/attempt';
 import type { OpenChat } from '../state/chatState';
@@ -81,9 +82,9 @@ const scheduledSheetOpen: MenuOf<true> = (chat) => {
   return {
     title: t.scheduledMessages,
     options: state.get().scheduledRows.map((row) => ({
-      icon: 'clock',
+      icon: row.refused ? 'alert' : 'clock',
       label: cutText(textOf(row, chat), 80),
-      hint: dayAndClock(row.send_at, lang, t),
+      hint: row.refused ? t.statusFailed : dayAndClock(row.send_at, lang, t),
       onPress: () => hold({ scheduledItem: row }),
     })),
   };
@@ -101,6 +102,8 @@ const scheduledItem: MenuOf<ScheduledMessage> = (chat, row) => {
     title: cutText(textOf(row, chat), 60),
     options: [
       { icon: 'send', label: t.sendNow, onPress: send },
+      // Where the user may write no more, it is the only way to save the text.
+      ...(row.refused ? [{ icon: 'copy' as const, label: t.copy, onPress: () => copyText(textOf(row, chat), chat) }] : []),
       { icon: 'trash', label: t.delete, danger: true, onPress: remove },
     ],
   };

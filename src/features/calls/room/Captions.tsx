@@ -1,0 +1,76 @@
+import type { ReactNode } from 'react';
+import { StyleSheet, Text, View } from 'react-native';
+import { SwitchMark, Tap } from '@/foundation/ui/kit';
+import { fonts, fs, radius, space } from '@/foundation/ui/theme';
+import type { CallRoomLabels } from '../roomTypes';
+import { OVER } from './look';
+import type { CallTranslation } from './translation/useCallTranslation';
+
+const SHOWN = 2;
+
+interface CaptionsProps {
+  translation: CallTranslation;
+  labels: CallRoomLabels;
+  /** Several people speak. */
+  hasNames: boolean;
+}
+
+/** What was said last, in the user's language, and how the translation goes. */
+export function Captions({ translation, labels, hasNames }: CaptionsProps) {
+  const { on, captions, typing, problem, startedBy, readAloud } = translation;
+  if (!on && !captions.length) return null;
+  return (
+    <View style={styles.box}>
+      {startedBy !== null && labels.translateStartedBy && (
+        <Note>
+          {`${labels.translateStartedBy(startedBy)} `}
+          <Text role="link" onPress={translation.decline} style={styles.link}>
+            {labels.turnOff}
+          </Text>
+        </Note>
+      )}
+      {translation.cloud && <Note>{labels.interpreterNote}</Note>}
+      {problem === 'unsupported' && <Note>{labels.translateNoSpeech}</Note>}
+      {problem === 'language' && <Note>{labels.translateNoLanguage}</Note>}
+      <CaptionTexts translation={translation} hasNames={hasNames} />
+      {typing !== null && <Note>{labels.speaking?.(typing)}</Note>}
+      {on && (
+        <Tap
+          role="switch"
+          aria-checked={readAloud}
+          onPress={() => translation.setReadAloud(!readAloud)}
+          style={styles.switch}
+        >
+          <Text style={styles.caption}>{labels.readAloud}</Text>
+          <SwitchMark on={readAloud} />
+        </Tap>
+      )}
+    </View>
+  );
+}
+
+export const CaptionTexts = ({ translation, hasNames }: Omit<CaptionsProps, 'labels'>) =>
+  translation.captions.slice(-SHOWN).map(({ id, name, text }) => (
+    <Text key={id} aria-live="polite" style={[styles.caption, styles.said]}>
+      {hasNames && name ? `${name}: ${text}` : text}
+    </Text>
+  ));
+
+const Note = ({ children }: { children: ReactNode }) => <Text style={styles.note}>{children}</Text>;
+
+const styles = StyleSheet.create({
+  box: {
+    alignSelf: 'center',
+    gap: space(2),
+    width: '92%',
+    maxWidth: 560,
+    borderRadius: radius.lg,
+    backgroundColor: OVER.panel,
+    padding: space(3),
+  },
+  note: { fontFamily: fonts.body, fontSize: fs(13), lineHeight: fs(18), color: OVER.soft },
+  link: { fontFamily: fonts.bodyBold, color: OVER.ink, textDecorationLine: 'underline' },
+  caption: { fontFamily: fonts.bodySemi, fontSize: fs(16), lineHeight: fs(22), color: OVER.ink },
+  said: { textAlign: 'center', textShadowColor: 'rgba(0,0,0,0.7)', textShadowRadius: 6 },
+  switch: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between', minHeight: 40 },
+});

@@ -1,0 +1,41 @@
+/** What the head of a call says, besides whose it is. */
+import { Track } from 'livekit-client';
+import type { Dictionary } from '@/i18n/en';
+import type { CallRoomProps } from '../roomTypes';
+import { hasWeakLink } from './roomState';
+import type { CallRoomModel } from './useCallRoom';
+
+/** Null while the call runs: then it is its clock. */
+export function statusText({ state, isHeld }: CallRoomModel, props: CallRoomProps): string | null {
+  const { labels } = props;
+  if (isHeld && state.isConnected) return labels.onHold ?? '';
+  if (state.isReconnecting || (props.reconnecting && !state.isConnected)) return labels.reconnecting;
+  if (!state.isConnected) return labels.connecting;
+  return props.answered && state.others.length ? null : props.waitingText || labels.connecting;
+}
+
+/** Those that apply, from the most to the least important. */
+export function roomNotes(call: CallRoomModel, props: CallRoomProps, isNetworkWeak: boolean, t: Dictionary): string[] {
+  const { labels, answered, isGroup, title } = props;
+  const { host, me, state, isHeld, effects } = call;
+  const { others } = state;
+  const nameOf = (person?: { name?: string }) => person?.name || title;
+
+  const weakOne = others.find(hasWeakLink);
+  const isOwnWeak = hasWeakLink(me) || !weakOne;
+  const [other] = others;
+  const isMuted = other?.getTrackPublication(Track.Source.Microphone)?.isMuted;
+  const [holder] = call.holders.values();
+  const lastHand = host.hands[host.hands.length - 1];
+  const notes = [
+    props.e2eeKey && props.isKeyPrivate && !answered && labels.encrypted,
+    isNetworkWeak && (isOwnWeak ? labels.weakNetwork : labels.theirWeakNetwork(nameOf(weakOne))),
+    !isGroup && answered && others.length === 1 && isMuted && labels.mutedThem(nameOf(other)),
+    effects.isBlurRefused && labels.blurUnsupported,
+    holder !== undefined && !isHeld && labels.heldBy?.(holder || title),
+    host.mutedByHost && t.hostMutedYou,
+    host.isEnabled && host.locked && t.callLockedNote,
+    lastHand && t.handRaisedBy(nameOf(lastHand)),
+  ];
+  return notes.filter((note): note is string => !!note);
+}

@@ -1,0 +1,27 @@
+/** What was said last, as far as it is still shown. */
+
+export interface CaptionEntry {
+  id: string;
+  /** A user id. */
+  who: string;
+  /** May be empty. */
+  name: string;
+  original: string;
+  /** Translated where that was possible. */
+  text: string;
+  /** It was in the user's own language. */
+  same: boolean;
+  at: number;
+}
+
+const MOST = 6;
+const SHOWN_MS = 9000;
+
+/** What grows takes the place of its beginning. */
+export const withCaption = (list: readonly CaptionEntry[], entry: CaptionEntry): readonly CaptionEntry[] =>
+  [...list.filter(({ id }) => id !== entry.id), entry].slice(-MOST);
+
+export function stillShown(list: readonly CaptionEntry[], now: number): readonly CaptionEntry[] {
+  const left = list.filter(({ at }) => now - at <= SHOWN_MS);
+  return left.length === list.length ? list : left;
+}

@@ -1,0 +1,130 @@
+/**
+ * A link to the interpreter, which turns the user's microphone into text of another language. The service speaks as well; only
+ * its text is used.
+ */
+import { supabase } from '@/foundation/backend/backend';
+import { INTERPRETER_URL } from '@/foundation/backend/settings';
+import { interpreterLang } from './languages';
+
+const PAUSE_ENDS_MS = 900;
+const CLOSES_AFTER_MS = 300;
+const NOT_NOW: readonly unknown[] = [403, 410, 429, 503];
+
+export interface InterpreterHandlers {
+  onText(text: string, isFinal: boolean): void;
+  onError(reason: string): void;
+}
+
+export interface InterpreterLink {
+  stop(): void;
+  /** The link stays and hears nothing. */
+  pause(isPaused: boolean): void;
+}
+
+async function secretFor(callId: string, lang: string): Promise<string> {
+  const { data, error } = await supabase.functions.invoke<{ secret?: string }>('livekit-token', {
+    body: { action: 'interpret', callId, lang: interpreterLang(lang) },
+  });
+  if (error) throw new Error(NOT_NOW.includes(error.context?.status) ? 'unavailable' : 'failed');
+  if (!data?.secret) throw new Error('failed');
+  return data.secret;
+}
+
+/** Joins the pieces of what is said, until a pause or the service ends the sentence. */
+export function createTranscript(onText: InterpreterHandlers['onText']) {
+  let text = '';
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  function finish() {
+    clearTimeout(timer);
+    const sentence = text.trim();
+    text = '';
+    if (sentence) onText(sentence, true);
+  }
+  return {
+    finish,
+    receive(message: string) {
+      let event: { type?: unknown; delta?: unknown } | null = null;
+      try {
+        event = JSON.parse(message);
+      } catch {}
+      const type = String(event?.type);
+      if (type === 'session.output_transcript.delta' && typeof event?.delta === 'string') {
+        text += event.delta;
+        onText(text.trim(), false);
+        clearTimeout(timer);
+        timer = setTimeout(finish, PAUSE_ENDS_MS);
+      } else if (type.startsWith('session.output_transcript') && type.endsWith('.done')) finish();
+    },
+  };
+}
+
+async function connect(
+  secret: string,
+  microphone: MediaStreamTrack,
+  direction: RTCRtpTransceiverDirection,
+  { onText, onError }: InterpreterHandlers,
+): Promise<InterpreterLink> {
+  const connection = new RTCPeerConnection({});
+  const transcript = createTranscript(onText);
+  let isOver = false;
+  let isPaused = false;
+
+  const { sender } = connection.addTransceiver(microphone, { direction, streams: [new MediaStream([microphone])] });
+  connection.addEventListener('track', ({ track }) => {
+    track.enabled = false;
+  });
+  const events = connection.createDataChannel('oai-events');
+  events.addEventListener('message', ({ data }) => transcript.receive(String(data)));
+  connection.addEventListener('connectionstatechange', () => {
+    if (!isOver && /failed|closed/.test(connection.connectionState)) onError('failed');
+  });
+
+  try {
+    const offer = await connection.createOffer();
+    await connection.setLocalDescription(offer);
+    const answer = await fetch(`${INTERPRETER_URL}/v1/realtime/translations/calls`, {
+      method: 'POST',
+      headers: { Authorization: `Bearer ${secret}`, 'Content-Type': 'application/sdp' },
+      body: offer.sdp,
+    });
+    if (!answer.ok) throw new Error(`interpreter ${answer.status}`);
+    await connection.setRemoteDescription({ type: 'answer', sdp: await answer.text() });
+  } catch (error) {
+    isOver = true;
+    connection.close();
+    throw error;
+  }
+
+  return {
+    stop() {
+      if (isOver) return;
+      isOver = true;
+      transcript.finish();
+      try {
+        events.send('{"type":"session.close"}');
+      } catch {}
+      // The call goes on using the microphone.
+      setTimeout(() => connection.close(), CLOSES_AFTER_MS);
+    },
+    pause(paused) {
+      if (isOver || paused === isPaused) return;
+      isPaused = paused;
+      sender.replaceTrack(paused ? null : microphone).catch(() => {});
+    },
+  };
+}
+
+/** Rejects with "unavailable" when the service can't be used now; any other failure may pass. */
+export async function startInterpreter(
+  callId: string,
+  microphone: MediaStreamTrack,
+  lang: string,
+  handlers: InterpreterHandlers,
+): Promise<InterpreterLink> {
+  const secret = await secretFor(callId, lang);
+  try {
+    return await connect(secret, microphone, 'sendonly', handlers);
+  } catch {
+    return connect(secret, microphone, 'sendrecv', handlers);
+  }
+}

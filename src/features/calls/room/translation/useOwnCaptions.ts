@@ -1,0 +1,100 @@
+/** Turns what the user says into text for the others: by the phone itself, or by the interpreter. */
+import { type Room, Track } from 'livekit-client';
+import { useEffect, useRef, useState } from 'react';
+import { RuzuCall } from '@/foundation/phone/companion';
+import { useLatest } from '../useLatest';
+import type { CaptionFrame } from './captionFrames';
+import { type Interpreters, startInterpreters } from './interpreters';
+import { speechTag } from './languages';
+
+const LONGEST_TEXT = 500;
+const TYPING_MS = 1500;
+
+interface Speaking {
+  /** The user turned translation on and is connected. */
+  isOn: boolean;
+  /** The microphone is on, and only the user is heard in it. */
+  isListening: boolean;
+  lang: string;
+  callId: string | undefined;
+  /** Languages that the interpreter is asked for. */
+  targets: readonly string[];
+  send(frame: CaptionFrame): void;
+}
+
+type Cloud = 'try' | 'on' | 'off';
+
+const nextNumber = (counts: ReadonlyMap<string, number>, of: string) => (counts.get(of) ?? 0) + 1;
+
+export function useOwnCaptions(room: Room, { isOn, isListening, lang, callId, targets, send }: Speaking) {
+  const [cloud, setCloud] = useState<Cloud>(callId ? 'try' : 'off');
+  const [problem, setProblem] = useState<string | null>(null);
+  const latest = useLatest({ isListening, send });
+  const counts = useRef(new Map<string, number>());
+  const interpreters = useRef<Interpreters>(undefined);
+  const canCaption = RuzuCall.canLiveCaption();
+
+  const isByPhone = isOn && canCaption && (cloud === 'off' || !targets.length);
+  useEffect(() => {
+    if (!isByPhone) return;
+    let typingAt = 0;
+    const captions = RuzuCall.onCaption(({ text, final }) => {
+      // What the phone still makes of the time before it was muted stays here.
+      if (!latest.current.isListening) return;
+      const { send } = latest.current;
+      const now = Date.now();
+      if (final) {
+        const n = nextNumber(counts.current, 'own');
+        counts.current.set('own', n);
+        send({ t: 'cap', text: text.slice(0, LONGEST_TEXT), lang, n });
+      } else if (now - typingAt > TYPING_MS) {
+        typingAt = now;
+        send({ t: 'typing' });
+      }
+    });
+    const failures = RuzuCall.onCaptionError(({ reason }) => setProblem(reason || 'failed'));
+    if (!RuzuCall.startLiveCaptions(speechTag(lang))) setProblem('unsupported');
+    else if (!latest.current.isListening) RuzuCall.pauseLiveCaptions(true);
+    return () => {
+      captions.remove();
+      failures.remove();
+      RuzuCall.stopLiveCaptions();
+    };
+  }, [isByPhone, lang, latest]);
+
+  const microphone = room.localParticipant.getTrackPublication(Track.Source.Microphone)?.track?.mediaStreamTrack;
+  const wanted = isOn && cloud !== 'off' ? targets.join() : '';
+  useEffect(() => {
+    if (!wanted || !callId || !microphone) return;
+    const running = startInterpreters({
+      callId,
+      microphone,
+      targets: wanted.split(','),
+      onText(to, text, final) {
+        const n = nextNumber(counts.current, to);
+        if (final) counts.current.set(to, n);
+        latest.current.send({ t: 'itr', text: text.slice(0, LONGEST_TEXT), to, final, n });
+      },
+      // Once it is off, the phone's own captions take over for the rest of the call.
+      onRunning: (isRunning) => setCloud((old) => (old === 'off' || !isRunning ? 'off' : 'on')),
+    });
+    running.pause(!latest.current.isListening);
+    interpreters.current = running;
+    return () => {
+      interpreters.current = undefined;
+      running.stop();
+    };
+  }, [wanted, callId, microphone, latest]);
+
+  useEffect(() => {
+    if (isByPhone) RuzuCall.pauseLiveCaptions(!isListening);
+    interpreters.current?.pause(!isListening);
+  }, [isByPhone, isListening]);
+
+  return {
+    cloud,
+    canCaption,
+    problem: isOn && !canCaption && (cloud === 'off' || !targets.length) ? 'unsupported' : problem,
+    forgetProblem: () => setProblem(null),
+  };
+}

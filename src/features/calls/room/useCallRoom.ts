@@ -1,0 +1,134 @@
+/** Everything that a room does beside being drawn: what is sent, heard, held and told, and what its buttons set off. */
+import type { Room } from 'livekit-client';
+import { useEffect, useRef, useState } from 'react';
+import { ensurePermission } from '@/foundation/ui/permissions';
+import { useI18n } from '@/i18n/engine';
+import type { CallRoomProps } from '../roomTypes';
+import { callChoices, rememberChoices } from './choices';
+import { useEffects } from './effects';
+import { useHold, useHolders } from './hold';
+import { useHostControls } from './hostControls';
+import { useMicrophone } from './microphone';
+import { useReactions } from './reactions';
+import { type Sent, useRoomState } from './roomState';
+import { useSoundOutput } from './soundOutput';
+import { useCallTranslation } from './translation/useCallTranslation';
+import { useCamera } from './useCamera';
+import { usePhone } from './usePhone';
+import { useRoomReports } from './useRoomReports';
+
+/** Takes in what the others send, once each: who switches something off later wants it so. */
+function useSubscriptions(isInCall: boolean, sent: readonly Sent[]): void {
+  const asked = useRef(new WeakSet<object>());
+  useEffect(() => {
+    if (!isInCall) return;
+    for (const { publication } of sent) {
+      if (asked.current.has(publication)) continue;
+      asked.current.add(publication);
+      if (!publication.isDesired) publication.setSubscribed(true);
+    }
+  }, [isInCall, sent]);
+}
+
+/** When this phone first saw the call answered. */
+function useAnswerTime(answered: boolean, choicesKey: string): number | null {
+  const [since, setSince] = useState(() => callChoices(choicesKey).since);
+  useEffect(() => {
+    if (!answered || since !== null) return;
+    const now = Date.now();
+    rememberChoices(choicesKey, { since: now });
+    setSince(now);
+  }, [answered, since, choicesKey]);
+  return since;
+}
+
+export type CallRoomModel = ReturnType<typeof useCallRoom>;
+
+export function useCallRoom(room: Room, props: CallRoomProps) {
+  const { active, answered, isGroup, title, callId, roomName, onKicked } = props;
+  const { t } = useI18n();
+  const state = useRoomState(room, !!props.e2eeKey);
+  const { isConnected, cameras, sent } = state;
+  const choicesKey = callId ?? roomName ?? props.token;
+  const isInCall = active && isConnected;
+
+  const { isHeld, hold, resume } = useHold(room, { isConnected, choicesKey });
+  const holders = useHolders(room);
+  const microphone = useMicrophone(room, isInCall, choicesKey);
+  const cameraControls = useCamera(room, state, {
+    active,
+    video: props.video,
+    isGroup,
+    videoMaxPeople: props.videoMaxPeople,
+    choicesKey,
+    isHeld,
+  });
+  const { camera, isOn: isCameraOn } = cameraControls;
+  const host = useHostControls(room, isGroup ? roomName : undefined, isConnected, () => {
+    // Resuming a held call must not bring the microphone back either.
+    const { beforeHold } = callChoices(choicesKey);
+    rememberChoices(choicesKey, { beforeHold: { ...beforeHold, mic: false } });
+  });
+  const effects = useEffects(cameraControls);
+  const reactions = useReactions(room, isConnected);
+  const hasPictures = isCameraOn || cameras.length > 0;
+  const sound = useSoundOutput(hasPictures || props.video);
+  const since = useAnswerTime(answered, choicesKey);
+  useSubscriptions(isInCall, sent);
+  useRoomReports(state, props);
+  usePhone({
+    active,
+    title,
+    hasPictures,
+    usesCamera: props.video || isCameraOn,
+    isAtEar: sound.output === 'earpiece',
+  });
+
+  const translation = useCallTranslation(room, {
+    mediaKey: props.e2eeKey ?? null,
+    lang: props.lang ?? 'en',
+    isConnected: isInCall,
+    callId,
+    isHeard: state.isMicOn && !isHeld,
+  });
+
+  const { kicked } = host;
+  useEffect(() => {
+    if (kicked) onKicked?.(kicked);
+  }, [kicked, onKicked]);
+
+  return {
+    room,
+    state,
+    me: room.localParticipant,
+    since,
+    isHeld,
+    holders,
+    microphone,
+    cameraControls,
+    isCameraOn,
+    hasPictures,
+    host,
+    effects,
+    reactions,
+    sound,
+    translation,
+
+    async toggleCamera() {
+      if (!isCameraOn) {
+        // In a voice call nobody has asked for it yet.
+        if (!(await ensurePermission('camera', t))) return;
+        sound.leaveEar();
+      }
+      cameraControls.toggle();
+    },
+    toggleHold() {
+      if (!isHeld) return hold({ isOn: isCameraOn, turnOff: camera.turnOff });
+      const before = resume();
+      if (before.mic) microphone.turn(true);
+      if (!before.camera || isCameraOn) return;
+      sound.leaveEar();
+      cameraControls.toggle();
+    },
+  };
+}

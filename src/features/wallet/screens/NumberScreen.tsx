@@ -1,0 +1,87 @@
+/** Sends money to somebody who is not here. What went to a wrong number is lost, so it is typed twice. */
+import { useState } from 'react';
+import { StyleSheet, Text, View } from 'react-native';
+import { Icon } from '@/foundation/ui/icons/Icon';
+import { Body, Button, Field } from '@/foundation/ui/kit';
+import { SettingsPage } from '@/foundation/ui/SettingsPage';
+import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
+import { useI18n } from '@/i18n/engine';
+import { CAMEROON } from '@/session/countries';
+import { examplePlaceholder, formatPhone, unbroken } from '@/session/phoneNumbers';
+import { guessNetwork, readNumber } from '../networks';
+import { LEAST } from '../PayForm';
+import { pay } from '../pay';
+import { sendToNumber } from '../payCodes';
+import { TestBanner } from '../TestBanner';
+import { usePaymentsMode } from '../usePaymentsMode';
+import { AmountCard } from './AmountCard';
+import { NumberField } from './NumberField';
+
+const MOST_AT_ONCE = 50_000;
+
+export function NumberScreen() {
+  const { t } = useI18n();
+  const mode = usePaymentsMode();
+  const [name, setName] = useState('');
+  const [number, setNumber] = useState('');
+  const [again, setAgain] = useState('');
+  const [amountText, setAmountText] = useState('');
+  const [note, setNote] = useState('');
+  const phone = readNumber(number);
+  const isSame = !!phone && readNumber(again) === phone;
+  // Real money can be sent on to the two networks alone.
+  const isUnreachable = !!phone && mode === 'live' && !guessNetwork(phone);
+  const amount = Number(amountText);
+  const receiver = name.trim().slice(0, 60);
+  const isComplete = isSame && !isUnreachable && amount >= LEAST && amount <= MOST_AT_ONCE && !!receiver;
+
+  const send = () => {
+    const to = phone!;
+    pay({
+      kind: 'p2p',
+      amount,
+      title: t.sendMoneyTo(receiver),
+      to: `${receiver} (${unbroken(formatPhone(to))})`,
+      create: (fromPhone, amount) => sendToNumber({ amount, to, name: receiver, fromPhone, note: note.trim() }),
+    });
+  };
+
+  return (
+    <SettingsPage title={t.pnTitle}>
+      {mode === 'test' && <TestBanner />}
+      <Body>{t.pnIntro}</Body>
+      <Field label={t.pnName} maxLength={60} value={name} onChangeText={setName} />
+      <NumberField
+        label={t.pnNumber}
+        value={number}
+        onChangeText={setNumber}
+        error={isUnreachable ? t.phoneInvalid(unbroken(examplePlaceholder(CAMEROON))) : null}
+      />
+      <NumberField
+        label={t.pnNumberAgain}
+        value={again}
+        onChangeText={setAgain}
+        error={again && !isSame ? t.pnMismatch : null}
+      />
+      <AmountCard value={amountText} onChange={setAmountText} digits={5} most={MOST_AT_ONCE} tooMuch={t.pnMax} />
+      <Field label={t.payNote} maxLength={120} value={note} onChangeText={setNote} />
+      <View style={styles.warning}>
+        <Icon name="alert" size={20} color={colors.goldInk} />
+        <Text style={styles.text}>{t.pnWarn}</Text>
+      </View>
+      <Button label={t.continue} disabled={!isComplete} onPress={send} />
+    </SettingsPage>
+  );
+}
+
+const styles = StyleSheet.create({
+  warning: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: space(3),
+    padding: space(4),
+    borderRadius: radius.md,
+    backgroundColor: colors.goldTint,
+  },
+  text: { flex: 1, fontFamily: fonts.bodyMedium, fontSize: fs(14.5), lineHeight: fs(20), color: colors.goldInk },
+});

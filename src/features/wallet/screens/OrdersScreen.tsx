@@ -1,0 +1,126 @@
+/** What the user ordered in shops, and what others ordered from them. */
+import { type Href, router } from 'expo-router';
+import { Fragment, useCallback, useState } from 'react';
+import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
+import { money } from '@/foundation/text/money';
+import { useLoaded } from '@/foundation/timing/useLoaded';
+import { EmptyState } from '@/foundation/ui/EmptyState';
+import { FaceRow } from '@/foundation/ui/FaceRow';
+import { Icon } from '@/foundation/ui/icons/Icon';
+import { Card, Sep, Tap } from '@/foundation/ui/kit';
+import { LoadError, SettingsPage } from '@/foundation/ui/SettingsPage';
+import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
+import type { Dictionary } from '@/i18n/en';
+import { useI18n } from '@/i18n/engine';
+import { inOrder } from '@/i18n/inOrder';
+import { shortWhen } from '@/i18n/times';
+import { useSession } from '@/session/SessionProvider';
+import { leadsTo } from '@/shell/provided';
+import { myOrders, type Order, type OrderStatus } from '../orders';
+
+type Side = 'buyer' | 'seller';
+
+export function OrdersScreen() {
+  const { t } = useI18n();
+  const myId = useSession().user?.id ?? '';
+  const [side, setSide] = useState<Side>('buyer');
+  const ask = useCallback(() => myOrders(myId), [myId]);
+  const { value: orders, failed, load } = useLoaded(ask);
+  const shown = orders?.filter((order) => order[side] === myId);
+  return (
+    <SettingsPage title={t.svcOrders}>
+      <View role="tablist" style={styles.tabs}>
+        <SideTab label={t.ordersBought} isOpen={side === 'buyer'} onPress={() => setSide('buyer')} />
+        <SideTab label={t.ordersSold} isOpen={side === 'seller'} onPress={() => setSide('seller')} />
+      </View>
+      {shown ? (
+        shown.length ? (
+          <Card>
+            {shown.map((order, at) => (
+              <Fragment key={order.id}>
+                {at > 0 && <Sep inset={70} />}
+                <OrderRow order={order} />
+              </Fragment>
+            ))}
+          </Card>
+        ) : (
+          <EmptyState icon="store" text={side === 'buyer' ? t.noOrdersBought : t.noOrdersSold} />
+        )
+      ) : failed ? (
+        <LoadError onRetry={load} />
+      ) : (
+        <ActivityIndicator color={colors.primary} style={styles.spinner} />
+      )}
+    </SettingsPage>
+  );
+}
+
+const SideTab = ({ label, isOpen, onPress }: { label: string; isOpen: boolean; onPress: () => void }) => (
+  <Tap role="tab" aria-selected={isOpen} onPress={onPress} style={[styles.tab, isOpen && styles.open]}>
+    <Text style={[styles.label, isOpen && styles.openLabel]}>{label}</Text>
+  </Tap>
+);
+
+const ORDER: `/${string}` = '/order/[id]';
+
+function OrderRow({ order: { id, items, status, created_at, total } }: { order: Order }) {
+  const { t, lang } = useI18n();
+  return (
+    <FaceRow
+      face={
+        <View aria-hidden style={styles.face}>
+          <Icon name="store" size={22} color={colors.primary} />
+        </View>
+      }
+      name={items.map(({ qty, name }) => `${qty}× ${name}`).join(', ')}
+      detail={`${statusText(status, t)} · ${shortWhen(created_at, lang, t.yesterday)}`}
+      end={<Text style={styles.total}>{inOrder(money(total, lang))}</Text>}
+      onPress={leadsTo(ORDER) ? () => router.push(`/order/${id}` as Href) : undefined}
+    />
+  );
+}
+
+function statusText(status: OrderStatus, t: Dictionary): string {
+  switch (status) {
+    case 'placed':
+      return t.orderPlaced;
+    case 'accepted':
+      return t.orderAccepted;
+    case 'declined':
+      return t.orderDeclined;
+    case 'paid':
+      return t.orderPaid;
+    case 'shipped':
+      return t.orderShipped;
+    case 'delivered':
+      return t.orderDelivered;
+    case 'cancelled':
+      return t.orderCancelled;
+  }
+}
+
+const styles = StyleSheet.create({
+  tabs: { flexDirection: 'row', gap: space(2) },
+  tab: {
+    flex: 1,
+    minHeight: 46,
+    alignItems: 'center',
+    justifyContent: 'center',
+    paddingHorizontal: space(2),
+    borderRadius: radius.pill,
+    backgroundColor: colors.surface,
+  },
+  open: { backgroundColor: colors.tint },
+  label: { fontFamily: fonts.bodySemi, fontSize: fs(15), color: colors.muted, textAlign: 'center' },
+  openLabel: { color: colors.primary },
+  face: {
+    width: 42,
+    height: 42,
+    borderRadius: radius.md,
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: colors.tint,
+  },
+  total: { flexShrink: 0, fontFamily: fonts.bodyBold, fontSize: fs(15), color: colors.ink },
+  spinner: { marginTop: space(10) },
+});

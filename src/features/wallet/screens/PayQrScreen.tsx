@@ -1,0 +1,188 @@
+/** The code by which anybody pays the user, and codes that serve one sale. */
+import { useCallback, useEffect, useState } from 'react';
+import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
+import QRCode from 'react-native-qrcode-svg';
+import { showAlert } from '@/foundation/alerts';
+import { money } from '@/foundation/text/money';
+import { useLoaded } from '@/foundation/timing/useLoaded';
+import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
+import { Button, Field } from '@/foundation/ui/kit';
+import { LoadError, SettingsPage } from '@/foundation/ui/SettingsPage';
+import { shareText } from '@/foundation/ui/share';
+import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
+import { useI18n } from '@/i18n/engine';
+import { inOrder } from '@/i18n/inOrder';
+import { formatPhone } from '@/session/phoneNumbers';
+import { useSession } from '@/session/SessionProvider';
+import { LEAST, MOST } from '../PayForm';
+import { myPayCode, newPayCode, payCodeLink, saleCode } from '../payCodes';
+import { AmountCard } from './AmountCard';
+import { keepTabData, loaderOf, useTabData } from './tabData';
+
+const QR_SIZE = 220;
+/** Half an hour, less the time that the answer may have taken. */
+const SALE_MS = 1_795_000;
+const LONGEST_NOTE = 80;
+
+const askCode = loaderOf('payCode', myPayCode);
+
+interface Sale {
+  code: string;
+  amount: number;
+  /** In ms. */
+  until: number;
+}
+
+const twoDigits = (value: number) => String(value).padStart(2, '0');
+
+const secondsTo = (time: number) => Math.max(0, Math.round((time - Date.now()) / 1000));
+
+function useSecondsLeft(sale: Sale | undefined, onEnd: () => void): number {
+  const [left, setLeft] = useState(0);
+  useEffect(() => {
+    if (!sale) return;
+    const tick = () => {
+      const seconds = secondsTo(sale.until);
+      setLeft(seconds);
+      if (!seconds) onEnd();
+    };
+    tick();
+    const timer = setInterval(tick, 1000);
+    return () => clearInterval(timer);
+  }, [sale, onEnd]);
+  return left;
+}
+
+export function PayQrScreen() {
+  const { t, lang } = useI18n();
+  const { user } = useSession();
+  const { payCode } = useTabData();
+  const { failed, load } = useLoaded(askCode);
+  const { busy, run } = useOneAtATime();
+  const [sale, setSale] = useState<Sale>();
+  const [isAsking, setAsking] = useState(false);
+  const [amountText, setAmountText] = useState('');
+  const [note, setNote] = useState('');
+  const endSale = useCallback(() => setSale(undefined), []);
+  const left = useSecondsLeft(sale, endSale);
+  const amount = Number(amountText);
+  const code = sale?.code ?? payCode;
+  if (!user) return null;
+
+  const makeSale = () =>
+    run(async () => {
+      try {
+        const made = await saleCode(amount, note.trim().slice(0, LONGEST_NOTE));
+        setSale({ code: made, amount, until: Date.now() + SALE_MS });
+        setAsking(false);
+      } catch {
+        showAlert('', t.actionFailed);
+      }
+    });
+  const rotate = () =>
+    run(async () => {
+      try {
+        keepTabData({ payCode: await newPayCode() });
+      } catch {
+        showAlert('', t.actionFailed);
+      }
+    });
+  const askToRotate = () =>
+    showAlert(t.pcRotateTitle, t.pcRotateBody, [
+      { text: t.cancel, style: 'cancel' },
+      { text: t.pcRotate, style: 'destructive', onPress: rotate },
+    ]);
+
+  return (
+    <SettingsPage title={t.myPayQr}>
+      <View style={styles.card}>
+        <Text role="heading" numberOfLines={2} style={styles.name}>
+          {user.name}
+        </Text>
+        {sale ? (
+          <>
+            <Text style={styles.amount}>{inOrder(money(sale.amount, lang))}</Text>
+            <Text style={styles.detail}>
+              {t.pcExpiresIn(`${twoDigits(Math.floor(left / 60))}:${twoDigits(left % 60)}`)}
+            </Text>
+          </>
+        ) : (
+          <Text style={styles.detail}>{inOrder(formatPhone(user.phone))}</Text>
+        )}
+        {code ? (
+          <View role="img" aria-label={t.myPayQr} style={styles.code}>
+            <QRCode value={payCodeLink(code)} size={QR_SIZE} color="#1F4A3C" backgroundColor="#FFFFFF" />
+          </View>
+        ) : failed ? (
+          <LoadError text={t.offline} onRetry={load} />
+        ) : (
+          <View style={styles.code}>
+            <ActivityIndicator color="#1F4A3C" />
+          </View>
+        )}
+        {!!code && <Text style={styles.hint}>{sale ? t.pcSaleHint : t.payQrHint}</Text>}
+      </View>
+
+      {isAsking ? (
+        <>
+          <AmountCard value={amountText} onChange={setAmountText} autoFocus />
+          <Field label={t.pcSaleNote} maxLength={LONGEST_NOTE} value={note} onChangeText={setNote} />
+          <Button
+            icon="qr"
+            label={t.pcMakeCode}
+            disabled={amount < LEAST || amount > MOST}
+            busy={busy}
+            onPress={makeSale}
+          />
+        </>
+      ) : (
+        <Button
+          icon="money"
+          label={sale ? t.pcAskOther : t.pcAskAmount}
+          onPress={() => {
+            endSale();
+            setAsking(true);
+          }}
+        />
+      )}
+      <View>
+        {sale && <Button variant="ghost" label={t.pcBackToMine} onPress={endSale} />}
+        {!!payCode && !sale && (
+          <>
+            <Button
+              variant="ghost"
+              icon="share"
+              label={t.sharePayQr}
+              onPress={() => shareText(t.payQrShare(user.name, payCodeLink(payCode)), t)}
+            />
+            <Button variant="ghost" icon="refresh" label={t.pcRotate} onPress={askToRotate} />
+          </>
+        )}
+      </View>
+    </SettingsPage>
+  );
+}
+
+const styles = StyleSheet.create({
+  card: {
+    alignItems: 'center',
+    gap: space(1.5),
+    padding: space(5),
+    borderRadius: radius.xl,
+    backgroundColor: colors.surface,
+  },
+  name: { fontFamily: fonts.display, fontSize: fs(22), lineHeight: fs(28), color: colors.ink, textAlign: 'center' },
+  amount: { fontFamily: fonts.display, fontSize: fs(32), lineHeight: fs(40), color: colors.ink },
+  detail: { fontFamily: fonts.bodyMedium, fontSize: fs(15.5), color: colors.muted },
+  // White in the dark as well: cameras read dark on light.
+  code: {
+    alignItems: 'center',
+    justifyContent: 'center',
+    width: QR_SIZE + 24,
+    height: QR_SIZE + 24,
+    marginVertical: space(2),
+    borderRadius: radius.lg,
+    backgroundColor: '#FFFFFF',
+  },
+  hint: { fontFamily: fonts.body, fontSize: fs(15), lineHeight: fs(21), color: colors.inkSoft, textAlign: 'center' },
+});

@@ -1,0 +1,153 @@
+/** Sends money to a person of the app, or asks them for it. Either way it ends in the chat with them. */
+import { router } from 'expo-router';
+import { useEffect, useMemo, useState } from 'react';
+import { StyleSheet, Text, View } from 'react-native';
+import { Avatar, chatWith, PeoplePicker, usePeople } from '@/features/people';
+import { showAlert } from '@/foundation/alerts';
+import { goBack } from '@/foundation/links/goBack';
+import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
+import { Button, Field, Screen, TopBar } from '@/foundation/ui/kit';
+import { colors, fonts, fs, space } from '@/foundation/ui/theme';
+import { useI18n } from '@/i18n/engine';
+import { inOrder } from '@/i18n/inOrder';
+import { peopleInfo } from '@/messaging/chatService';
+import { formatPhone } from '@/session/phoneNumbers';
+import { useSession } from '@/session/SessionProvider';
+import { Chips } from '../Chips';
+import { isShop } from '../inChat';
+import { sendPayRequest } from '../messages';
+import { LEAST, MOST } from '../PayForm';
+import { AmountCard } from './AmountCard';
+import { grouped } from './grouped';
+import { ownRequest } from './ownRequest';
+import { payPerson, whyNot } from './payPerson';
+
+const QUICK = [1000, 2000, 5000, 10_000, 25_000].map((value) => ({ value, text: grouped(value) }));
+
+interface Person {
+  id: string;
+  name: string;
+  phone: string;
+}
+
+export interface SendScreenProps {
+  /** The user id of somebody who is chosen already. */
+  to?: string;
+  /** Asks for money instead. */
+  isRequest: boolean;
+  /** The money waits until the buyer has what was bought. */
+  isProtected: boolean;
+}
+
+const toChat = (id: string) => router.replace({ pathname: '/chat/[id]', params: { id } });
+
+export function SendScreen({ to, isRequest, isProtected }: SendScreenProps) {
+  const { t } = useI18n();
+  const { user } = useSession();
+  const everybody = usePeople();
+  const people = useMemo(() => everybody.filter(({ id }) => id !== user?.id), [everybody, user]);
+  const [query, setQuery] = useState('');
+  const [person, setPerson] = useState<Person>();
+  const [amountText, setAmountText] = useState('');
+  const [note, setNote] = useState('');
+  const { busy, run } = useOneAtATime();
+  const amount = Number(amountText);
+
+  useEffect(() => {
+    if (!to) return;
+    let isOver = false;
+    peopleInfo([to]).then(
+      ([found]) => {
+        if (found && !isOver) setPerson({ id: found.id, name: found.name, phone: found.phone ?? '' });
+      },
+      () => {},
+    );
+    return () => {
+      isOver = true;
+    };
+  }, [to]);
+
+  const choose = ([id]: string[]) => {
+    const found = people.find((one) => one.id === id);
+    if (found) setPerson({ id: found.id, name: found.label, phone: found.phone });
+  };
+  const ask = async ({ id }: Person) => {
+    const own = await ownRequest(user!);
+    const conv = await chatWith(id);
+    await sendPayRequest(conv, user!.id, { ...own, amount, ...(note.trim() && { note: note.trim() }) });
+    toChat(conv);
+  };
+  const send = async ({ id, name }: Person) => {
+    // A shop is paid with protection alone.
+    const protect = isProtected || (await isShop(id));
+    await payPerson({ id, name, amount, note: note.trim(), protect, onClose: toChat }, t);
+  };
+  const go = () =>
+    run(async () => {
+      try {
+        await (isRequest ? ask : send)(person!);
+      } catch (error) {
+        showAlert('', whyNot(error, t));
+      }
+    });
+
+  const title = isRequest ? t.requestMoney : isProtected ? t.protectedPayment : t.sendMoney;
+  return (
+    <Screen scroll={!!person}>
+      <View style={styles.column}>
+        <TopBar title={title} onBack={person && !to ? () => setPerson(undefined) : goBack} />
+        {person ? (
+          <View style={styles.form}>
+            <View style={styles.person}>
+              <Avatar id={person.id} name={person.name} size={52} />
+              <View style={styles.texts}>
+                <Text role="heading" style={styles.name}>
+                  {inOrder(person.name === person.phone ? formatPhone(person.phone) : person.name)}
+                </Text>
+                {!!person.phone && person.name !== person.phone && (
+                  <Text style={styles.phone}>{inOrder(formatPhone(person.phone))}</Text>
+                )}
+              </View>
+            </View>
+            <AmountCard value={amountText} onChange={setAmountText} autoFocus>
+              <Chips
+                label={t.amount}
+                hidesLabel
+                columns={3}
+                options={QUICK}
+                value={amount}
+                onChange={(value) => setAmountText(String(value))}
+              />
+            </AmountCard>
+            <Field label={t.payNote} maxLength={120} value={note} onChangeText={setNote} />
+            <Button
+              icon={isRequest ? 'send' : undefined}
+              label={isRequest ? t.sendRequest : t.continue}
+              disabled={amount < LEAST || amount > MOST || !user}
+              busy={busy}
+              onPress={go}
+            />
+          </View>
+        ) : (
+          <PeoplePicker
+            people={people}
+            onChoose={choose}
+            query={query}
+            onQuery={setQuery}
+            label={t.searchContacts}
+            empty={query.trim() ? t.noResults : t.noContactsYet}
+          />
+        )}
+      </View>
+    </Screen>
+  );
+}
+
+const styles = StyleSheet.create({
+  column: { flex: 1, width: '100%', maxWidth: 640, alignSelf: 'center' },
+  form: { gap: space(5), padding: space(4) },
+  person: { flexDirection: 'row', alignItems: 'center', gap: space(3.5) },
+  texts: { flex: 1, alignItems: 'flex-start' },
+  name: { fontFamily: fonts.bodyBold, fontSize: fs(19), lineHeight: fs(25), color: colors.ink },
+  phone: { fontFamily: fonts.body, fontSize: fs(15), lineHeight: fs(21), color: colors.muted },
+});

@@ -1,0 +1,64 @@
+/** The mobile money on which the user is paid. */
+import { useState } from 'react';
+import { StyleSheet, Text } from 'react-native';
+import { showAlert } from '@/foundation/alerts';
+import { goBack } from '@/foundation/links/goBack';
+import { useLoaded } from '@/foundation/timing/useLoaded';
+import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
+import { Body, Button } from '@/foundation/ui/kit';
+import { SettingsPage } from '@/foundation/ui/SettingsPage';
+import { colors, fonts, fs } from '@/foundation/ui/theme';
+import { useI18n } from '@/i18n/engine';
+import { useSession } from '@/session/SessionProvider';
+import { loadWallet, saveWallet } from '../account';
+import { NetworkChoice } from '../NetworkChoice';
+import { guessNetwork, type Network, readNumber } from '../networks';
+import { usePaymentsMode } from '../usePaymentsMode';
+import { asTyped, NumberField } from './NumberField';
+import { keepTabData } from './tabData';
+
+export function SetupScreen() {
+  const { t } = useI18n();
+  const { user } = useSession();
+  const mode = usePaymentsMode();
+  const { value: wallet, failed } = useLoaded(loadWallet);
+  const { busy, run } = useOneAtATime();
+  const [typed, setTyped] = useState<string>();
+  const [chosen, setChosen] = useState<Network>();
+  // The account's own number is only offered once it is certain that no other one was set.
+  const stored = wallet === undefined ? '' : (wallet?.momo_phone ?? user?.phone ?? '');
+  const number = typed ?? asTyped(stored);
+  const network = chosen ?? wallet?.momo_network ?? guessNetwork(number) ?? 'mtn';
+  const phone = readNumber(number);
+
+  const type = (text: string) => {
+    setTyped(text);
+    setChosen(guessNetwork(text) ?? network);
+  };
+  const save = () =>
+    run(async () => {
+      const news = { momo_phone: phone!, momo_network: network };
+      try {
+        await saveWallet(user!.id, news);
+        keepTabData({ wallet: news });
+        goBack();
+      } catch {
+        showAlert('', t.actionFailed);
+      }
+    });
+
+  return (
+    <SettingsPage title={t.myMobileMoney}>
+      {/* Real money is taken from the account's own number. */}
+      {mode === 'test' && <Body>{t.walletSetupHint}</Body>}
+      <NetworkChoice label={t.receiveOn} value={network} onChange={setChosen} />
+      <NumberField label={t.mobileMoneyNumber} autoFocus value={number} onChangeText={type} />
+      {failed && <Text style={styles.failed}>{t.loadError}</Text>}
+      <Button label={t.save} disabled={!phone || !user} busy={busy} onPress={save} />
+    </SettingsPage>
+  );
+}
+
+const styles = StyleSheet.create({
+  failed: { fontFamily: fonts.bodyMedium, fontSize: fs(14.5), color: colors.danger },
+});

@@ -1,0 +1,130 @@
+/** Asks others for their share of a bill that the user has paid. */
+import { useMemo, useState } from 'react';
+import { StyleSheet, Text, View } from 'react-native';
+import { chatWith, PeoplePicker, usePeople } from '@/features/people';
+import { showAlert } from '@/foundation/alerts';
+import { goBack } from '@/foundation/links/goBack';
+import { money } from '@/foundation/text/money';
+import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
+import { Button, Field, Screen, TopBar } from '@/foundation/ui/kit';
+import { colors, fonts, fs, space } from '@/foundation/ui/theme';
+import { useI18n } from '@/i18n/engine';
+import { useSession } from '@/session/SessionProvider';
+import { AmountInput } from '../AmountInput';
+import { sendPayRequest } from '../messages';
+import { LEAST, MOST } from '../PayForm';
+import { ownRequest } from './ownRequest';
+
+const MOST_PEOPLE = 30;
+
+interface Share {
+  amount: number;
+  /** With the user. */
+  people: number;
+}
+
+/** Rounded up, so that the user does not pay for the rest. */
+const shareOf = (total: number, others: number): Share => ({
+  amount: others ? Math.ceil(total / (others + 1)) : 0,
+  people: others + 1,
+});
+
+export function SplitScreen() {
+  const { t, lang } = useI18n();
+  const { user } = useSession();
+  const everybody = usePeople();
+  const people = useMemo(() => everybody.filter(({ id }) => id !== user?.id), [everybody, user]);
+  const [query, setQuery] = useState('');
+  const [chosen, setChosen] = useState<string[]>([]);
+  const [totalText, setTotalText] = useState('');
+  const [note, setNote] = useState('');
+  /** What some were asked for already: those who are left owe the same. */
+  const [asked, setAsked] = useState<Share>();
+  const { busy, run } = useOneAtATime();
+  const total = Number(totalText);
+  const share = asked ?? shareOf(total, chosen.length);
+
+  const send = () =>
+    run(async () => {
+      const left: string[] = [];
+      try {
+        const own = await ownRequest(user!);
+        const body = { ...own, amount: share.amount, note: note.trim() || t.splitNote(money(total, lang)) };
+        for (const id of chosen) {
+          try {
+            await sendPayRequest(await chatWith(id), user!.id, body);
+          } catch {
+            left.push(id);
+          }
+        }
+      } catch {
+        return showAlert('', t.actionFailed);
+      }
+      if (left.length) {
+        setChosen(left);
+        setAsked(share);
+        showAlert('', t.splitSomeFailed(left.length));
+      } else {
+        showAlert('', t.splitSent(chosen.length));
+        goBack();
+      }
+    });
+
+  return (
+    <Screen>
+      <View style={styles.column}>
+        <TopBar title={t.splitTitle} />
+        <View style={styles.form}>
+          <AmountInput
+            label={t.splitTotal}
+            value={totalText}
+            onChange={(text) => {
+              setTotalText(text);
+              setAsked(undefined);
+            }}
+          />
+          <Field label={t.payNote} maxLength={120} value={note} onChangeText={setNote} />
+        </View>
+        <PeoplePicker
+          people={people}
+          chosen={chosen}
+          onChoose={(ids) => setChosen(ids.slice(0, MOST_PEOPLE))}
+          query={query}
+          onQuery={setQuery}
+          label={t.searchContacts}
+          empty={query.trim() ? t.noResults : t.noContactsYet}
+        />
+        <View style={styles.foot}>
+          <Text aria-live="polite" style={styles.share}>
+            {total && chosen.length ? t.splitShare(money(share.amount, lang), share.people) : t.splitHint}
+          </Text>
+          <Button
+            label={t.splitSend}
+            disabled={!user || !chosen.length || share.amount < LEAST || total > MOST}
+            busy={busy}
+            onPress={send}
+          />
+        </View>
+      </View>
+    </Screen>
+  );
+}
+
+const styles = StyleSheet.create({
+  column: { flex: 1, width: '100%', maxWidth: 640, alignSelf: 'center' },
+  form: { gap: space(2), paddingHorizontal: space(4), paddingBottom: space(4) },
+  foot: {
+    gap: space(3),
+    paddingHorizontal: space(4),
+    paddingVertical: space(3),
+    borderTopWidth: 1,
+    borderTopColor: colors.line,
+  },
+  share: {
+    fontFamily: fonts.bodySemi,
+    fontSize: fs(15),
+    lineHeight: fs(21),
+    color: colors.inkSoft,
+    textAlign: 'center',
+  },
+});

@@ -1,0 +1,72 @@
+import { StyleSheet, Text, View } from 'react-native';
+import { Icon, type IconName } from '@/foundation/ui/icons/Icon';
+import { Tap } from '@/foundation/ui/kit';
+import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
+
+export interface Tile {
+  key: string;
+  label: string;
+  icon?: IconName;
+  emoji?: string;
+  /** Six digits; else the app's own colour. */
+  color?: string;
+  onPress: () => void;
+}
+
+const HEX = /^#[\da-f]{6}$/i;
+
+/** What can be opened, four to a row. */
+export const Tiles = ({ tiles }: { tiles: readonly Tile[] }) => (
+  <View style={styles.grid}>
+    {tiles.map(({ key, label, icon, emoji, color, onPress }) => (
+      <Tap key={key} role="button" onPress={onPress} style={({ pressed }) => [styles.tile, pressed && styles.pressed]}>
+        <View
+          style={[styles.face, color !== undefined && HEX.test(color) && { backgroundColor: `${color}22` }]}
+          aria-hidden
+        >
+          {icon ? (
+            <Icon name={icon} size={24} color={color ?? colors.primary} />
+          ) : (
+            <Text allowFontScaling={false} style={styles.emoji}>
+              {emoji}
+            </Text>
+          )}
+        </View>
+        <Text numberOfLines={2} style={styles.label}>
+          {label}
+        </Text>
+      </Tap>
+    ))}
+  </View>
+);
+
+const styles = StyleSheet.create({
+  grid: { flexDirection: 'row', flexWrap: 'wrap', paddingHorizontal: space(1), paddingVertical: space(2) },
+  tile: {
+    width: '25%',
+    alignItems: 'center',
+    gap: space(1.5),
+    paddingHorizontal: 3,
+    paddingVertical: space(2),
+    borderRadius: radius.md,
+    outlineOffset: -2,
+  },
+  pressed: { backgroundColor: colors.lineSoft },
+  face: {
+    width: 52,
+    height: 52,
+    borderRadius: radius.lg,
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: colors.tint,
+  },
+  emoji: { fontSize: 25 },
+  label: {
+    maxWidth: '100%',
+    fontFamily: fonts.bodyMedium,
+    fontSize: fs(12.5),
+    lineHeight: fs(16.5),
+    color: colors.ink,
+    textAlign: 'center',
+  },
+});

@@ -1,0 +1,249 @@
+/** The front door of the wallet: the user's own mobile money, all that can be paid, and what was. */
+import { type Href, router } from 'expo-router';
+import { type ReactNode, useState } from 'react';
+import { ActivityIndicator, RefreshControl, ScrollView, StyleSheet, Text, View } from 'react-native';
+import { SafeAreaView } from 'react-native-safe-area-context';
+import { useLoaded } from '@/foundation/timing/useLoaded';
+import { Icon } from '@/foundation/ui/icons/Icon';
+import { Card, IconButton, Sep, Tap } from '@/foundation/ui/kit';
+import { LoadError } from '@/foundation/ui/SettingsPage';
+import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
+import { useDesktop } from '@/foundation/ui/wideLayout';
+import { useI18n } from '@/i18n/engine';
+import { inOrder } from '@/i18n/inOrder';
+import { formatPhone } from '@/session/phoneNumbers';
+import { leadsTo } from '@/shell/provided';
+import { loadWallet } from '../account';
+import { myPayments, type PastPayment } from '../history';
+import { type MiniApp, miniApps } from '../miniApps';
+import { NETWORKS } from '../networks';
+import { paymentsMode } from '../payments';
+import { TestBanner } from '../TestBanner';
+import { HistoryRow } from './HistoryRow';
+import { type Tile, Tiles } from './Tiles';
+import { loaderOf, useTabData } from './tabData';
+
+const askWallet = loaderOf('wallet', loadWallet);
+const askPayments = loaderOf('payments', myPayments);
+const askApps = loaderOf('apps', miniApps);
+
+/** A pull that was seen, however slow the network is. */
+const REFRESHING_MS = 800;
+
+const go = (path: string) => router.push(path as Href);
+const tile = (label: string, look: Pick<Tile, 'icon' | 'emoji' | 'color'>, path: string): Tile => ({
+  key: path,
+  label,
+  ...look,
+  onPress: () => go(path),
+});
+
+export function WalletTab() {
+  const { t } = useI18n();
+  const isWide = useDesktop();
+  const [isRefreshing, setRefreshing] = useState(false);
+  const { payments, apps = [] } = useTabData();
+  const wallet = useLoaded(askWallet);
+  const history = useLoaded(askPayments);
+  const { load: loadApps } = useLoaded(askApps);
+  const { value: mode, load: loadMode } = useLoaded(paymentsMode);
+
+  const refresh = () => {
+    setRefreshing(true);
+    for (const load of [wallet.load, history.load, loadApps, loadMode]) load();
+    setTimeout(setRefreshing, REFRESHING_MS, false);
+  };
+
+  const actions = [
+    tile(t.sendMoney, { icon: 'send' }, '/wallet/send'),
+    tile(t.requestMoney, { icon: 'money' }, '/wallet/send?request=1'),
+    tile(t.myPayQr, { icon: 'qr' }, '/wallet/qr'),
+    leadsTo('/scan') && tile(t.scanToPay, { icon: 'scan' }, '/scan'),
+    tile(t.pnTitle, { icon: 'phone' }, '/wallet/number'),
+    tile(t.splitTitle, { icon: 'group' }, '/wallet/split'),
+    tile(t.wsTitle, { icon: 'shield' }, '/wallet/security'),
+  ].filter((one) => !!one);
+  const services = [
+    tile(t.svcAirtime, { icon: 'phone', color: '#E9B44C' }, '/wallet/airtime?type=airtime'),
+    tile(t.svcData, { icon: 'globe', color: '#3D7EA6' }, '/wallet/airtime?type=data'),
+    tile('ENEO', { emoji: '💡', color: '#F2C230' }, '/wallet/bill?biller=eneo'),
+    tile('CAMWATER', { emoji: '💧', color: '#2B8CC4' }, '/wallet/bill?biller=camwater'),
+    tile(t.svcTv, { emoji: '📺', color: '#5B4B8A' }, '/wallet/bill?biller=tv'),
+    tile(t.svcOrders, { icon: 'store', color: colors.primary }, '/wallet/orders'),
+    tile(t.protectedPayment, { icon: 'shield', color: colors.forest }, '/wallet/send?protect=1'),
+  ];
+  const appTiles = apps.flatMap((app) => appTile(app) ?? []);
+
+  const main = (
+    <>
+      {mode === 'test' && <TestBanner />}
+      <OwnAccount hasFailed={wallet.failed} />
+      <Card>
+        <Tiles tiles={actions} />
+      </Card>
+      <Card title={t.services}>
+        <Tiles tiles={services} />
+      </Card>
+      <Card title={t.miniApps}>
+        {appTiles.length ? <Tiles tiles={appTiles} /> : <Text style={styles.nothing}>{t.miniAppsSoon}</Text>}
+      </Card>
+    </>
+  );
+  const side = (
+    <>
+      <Card title={t.payHistory}>
+        <History payments={payments} hasFailed={history.failed} onRetry={history.load} />
+      </Card>
+      <Text style={styles.honest}>{t.walletHonest}</Text>
+      {leadsTo('/admin') && (
+        <Tap role="link" onPress={() => go('/admin')} style={styles.team}>
+          <Text style={styles.link}>{t.ruzuvaviTeam}</Text>
+        </Tap>
+      )}
+    </>
+  );
+
+  return (
+    <SafeAreaView style={styles.tab} edges={['top']}>
+      <View style={[styles.bar, isWide ? styles.wide : styles.column]}>
+        <Text role="heading" style={styles.title}>
+          {t.tabWallet}
+        </Text>
+        {leadsTo('/scan') && <IconButton icon="scan" label={t.scanToPay} onPress={() => go('/scan')} />}
+      </View>
+      <ScrollView
+        refreshControl={<RefreshControl refreshing={isRefreshing} onRefresh={refresh} tintColor={colors.primary} />}
+        contentContainerStyle={[styles.page, isWide ? styles.wide : styles.column, isWide && styles.beside]}
+      >
+        {isWide ? (
+          <>
+            <View style={styles.main}>{main}</View>
+            <View style={styles.side}>{side}</View>
+          </>
+        ) : (
+          <>
+            {main}
+            {side}
+          </>
+        )}
+      </ScrollView>
+    </SafeAreaView>
+  );
+}
+
+/** Nothing for one whose screen is not there yet. */
+function appTile({ slug, name, icon, color }: MiniApp): Tile | undefined {
+  const look = { emoji: icon, color };
+  if (slug === 'tontine') return leadsTo('/tontine') ? tile(name, look, '/tontine') : undefined;
+  return leadsTo('/app/[slug]') ? tile(name, look, `/app/${encodeURIComponent(slug)}`) : undefined;
+}
+
+function OwnAccount({ hasFailed }: { hasFailed: boolean }) {
+  const { t } = useI18n();
+  const { wallet } = useTabData();
+  const network = wallet && NETWORKS[wallet.momo_network];
+  let state: ReactNode;
+  if (network) {
+    state = (
+      <>
+        <Text style={styles.network}>{network.label}</Text>
+        <Text style={styles.number}>{inOrder(formatPhone(wallet.momo_phone))}</Text>
+      </>
+    );
+  } else if (wallet === null) {
+    state = <Text style={styles.setUp}>{t.setUpWallet}</Text>;
+  } else if (hasFailed) {
+    state = <Text style={styles.network}>{t.loadError}</Text>;
+  } else {
+    state = <ActivityIndicator color={colors.primary} />;
+  }
+  return (
+    <Tap
+      role="button"
+      onPress={() => go('/wallet/setup')}
+      style={({ pressed }) => [styles.account, pressed && styles.pressed]}
+    >
+      <View aria-hidden style={[styles.badge, network && { backgroundColor: network.color }]}>
+        <Icon name="wallet" size={26} color={network?.ink ?? colors.ink} />
+      </View>
+      <View style={styles.texts}>
+        <Text style={styles.caption}>{t.myMobileMoney}</Text>
+        {state}
+      </View>
+      <Icon name="chevron" size={18} color={colors.muted} />
+    </Tap>
+  );
+}
+
+interface HistoryProps {
+  payments: readonly PastPayment[] | undefined;
+  hasFailed: boolean;
+  onRetry: () => void;
+}
+
+function History({ payments, hasFailed, onRetry }: HistoryProps) {
+  const { t } = useI18n();
+  if (!payments?.length && hasFailed) return <LoadError onRetry={onRetry} />;
+  if (!payments) return <ActivityIndicator color={colors.primary} style={styles.spinner} />;
+  if (!payments.length) return <Text style={styles.nothing}>{t.payHistoryEmpty}</Text>;
+  return payments.map((payment, at) => (
+    <View key={payment.id}>
+      {at > 0 && <Sep inset={70} />}
+      <HistoryRow payment={payment} onPress={openerOf(payment)} />
+    </View>
+  ));
+}
+
+const ORDER: `/${string}` = '/order/[id]';
+
+function openerOf({ order_id, conversation_id }: PastPayment): (() => void) | undefined {
+  if (order_id && leadsTo(ORDER)) return () => go(`/order/${order_id}`);
+  return conversation_id ? () => go(`/chat/${conversation_id}`) : undefined;
+}
+
+const styles = StyleSheet.create({
+  tab: { flex: 1, backgroundColor: colors.ground },
+  column: { width: '100%', maxWidth: 640, alignSelf: 'center' },
+  wide: { width: '100%', maxWidth: 1180, alignSelf: 'center' },
+  bar: { flexDirection: 'row', alignItems: 'center', minHeight: 59, paddingStart: 16, paddingEnd: 6 },
+  title: { flex: 1, fontFamily: fonts.display, fontSize: fs(26), color: colors.ink },
+  page: { gap: space(5), paddingHorizontal: space(4), paddingTop: space(1), paddingBottom: space(6) },
+  beside: { flexDirection: 'row', alignItems: 'flex-start', gap: space(6) },
+  main: { flex: 3, gap: space(5) },
+  side: { flex: 2, minWidth: 320, gap: space(4) },
+  account: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: space(3.5),
+    minHeight: 84,
+    padding: space(4),
+    borderRadius: radius.xl,
+    backgroundColor: colors.surface,
+  },
+  pressed: { backgroundColor: colors.lineSoft },
+  badge: {
+    width: 52,
+    height: 52,
+    borderRadius: radius.lg,
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: colors.line,
+  },
+  texts: { flex: 1, alignItems: 'flex-start', gap: 2 },
+  caption: { fontFamily: fonts.bodyMedium, fontSize: fs(13.5), color: colors.muted },
+  network: { fontFamily: fonts.bodyMedium, fontSize: fs(14.5), color: colors.inkSoft },
+  number: { fontFamily: fonts.bodyBold, fontSize: fs(19), lineHeight: fs(25), color: colors.ink },
+  setUp: { fontFamily: fonts.bodyBold, fontSize: fs(16.5), lineHeight: fs(22), color: colors.primary },
+  spinner: { margin: space(5) },
+  nothing: { padding: space(5), fontFamily: fonts.body, fontSize: fs(15), color: colors.muted, textAlign: 'center' },
+  honest: {
+    marginHorizontal: space(3),
+    fontFamily: fonts.body,
+    fontSize: fs(13.5),
+    lineHeight: fs(19),
+    color: colors.muted,
+    textAlign: 'center',
+  },
+  team: { alignSelf: 'center', minHeight: 44, justifyContent: 'center', paddingHorizontal: space(3) },
+  link: { fontFamily: fonts.bodyMedium, fontSize: fs(14), color: colors.muted, textDecorationLine: 'underline' },
+});

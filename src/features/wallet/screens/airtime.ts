@@ -1,0 +1,38 @@
+/** What can be bought for a phone: credit and data, of four operators. */
+import { localDigits, readNumber } from '../networks';
+
+export const OPERATORS = {
+  mtn: { label: 'MTN', color: '#FFCC00' },
+  orange: { label: 'Orange', color: '#FF7900' },
+  camtel: { label: 'Camtel', color: '#0072BC' },
+  nexttel: { label: 'Nexttel', color: '#E30613' },
+} as const;
+
+export type Operator = keyof typeof OPERATORS;
+
+export const AIRTIME_AMOUNTS = [100, 200, 500, 1000, 2000, 5000, 10_000];
+
+/** Examples: the real ones come with the payment company. */
+export const BUNDLES = [
+  { name: '500 MB', days: 1, price: 250 },
+  { name: '1.5 GB', days: 3, price: 500 },
+  { name: '5 GB', days: 7, price: 1500 },
+  { name: '12 GB', days: 30, price: 5000 },
+  { name: '30 GB', days: 30, price: 10_000 },
+];
+
+/** Undefined for numbers that no operator is known by. */
+export function guessOperator(typed: string): Operator | undefined {
+  const local = localDigits(typed);
+  if (local.length !== 9) return undefined;
+  if (/^6(7|5[0-4]|8[0-4])/.test(local)) return 'mtn';
+  if (/^6(9|5[5-9]|8[5-9])/.test(local)) return 'orange';
+  if (/^66/.test(local)) return 'nexttel';
+  return /^(62|2)/.test(local) ? 'camtel' : undefined;
+}
+
+/** The E.164 form of a typed number; null when it is none. Fixed lines hold no mobile money, but they take credit. */
+export function readLine(typed: string): string | null {
+  const [, fixed] = /^(?:\+?237)?(2\d{8})$/.exec(typed.replace(/[^\d+]/g, '')) ?? [];
+  return fixed ? `+237${fixed}` : readNumber(typed);
+}

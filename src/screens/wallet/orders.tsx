@@ -1,0 +1,3 @@
+import { walletView } from '@/features/wallet';
+
+export default walletView('OrdersScreen');
