@@ -127,9 +127,9 @@ async function getsNo(page: Page, what: keyof Received): Promise<void> {
   });
 }
 
-/** The room server gives somebody up, as it does when it has lost track of them. */
-async function loseRoom(page: Page): Promise<void> {
-  const leave = { action: LeaveRequest_Action.DISCONNECT, reason: DisconnectReason.STATE_MISMATCH };
+/** The room server sends somebody away. */
+async function loseRoom(page: Page, reason: DisconnectReason): Promise<void> {
+  const leave = { action: LeaveRequest_Action.DISCONNECT, reason };
   const told = new SignalResponse({ message: { case: 'leave', value: new LeaveRequest(leave) } }).toBinary();
   await page.evaluate(
     (bytes) => {
@@ -232,10 +232,14 @@ test('a microphone that was muted stays so, and a call on hold too, whatever bec
     await press(bih, 'Answer');
     await Promise.all([gets(awa, 'sound'), gets(bih, 'sound')]);
 
+    // Another phone of hers, which only rings, came into the room.
+    await loseRoom(awa, DisconnectReason.DUPLICATE_IDENTITY);
+    await Promise.all([gets(awa, 'sound'), gets(bih, 'sound')]);
+
     await press(awa, 'Mute');
     await getsNo(bih, 'sound');
     await choose(bih, 'Hold');
-    await Promise.all([loseRoom(awa), loseRoom(bih)]);
+    await Promise.all([awa, bih].map((page) => loseRoom(page, DisconnectReason.STATE_MISMATCH)));
     await said(awa, 'Bih put the call on hold');
     await said(bih, 'On hold');
     await shown(awa, awa.getByRole('button', { name: 'Unmute' }));

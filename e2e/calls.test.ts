@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { Page } from 'playwright-core';
-import { chatLine, findByNumber, leaveChat, newGroup, openChat, send, signUp } from './steps.ts';
+import { chatLine, findByNumber, leaveChat, newGroup, openChat, send } from './steps.ts';
 import { inWorld, type Phone, type World } from './world.ts';
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
@@ -17,9 +17,8 @@ async function pictureOf(page: Page, name: string): Promise<void> {
 }
 
 async function people(world: World, names: string[], allows = ['microphone', 'camera']) {
-  const phones = await Promise.all(names.map(() => world.phone({ allows })));
-  const numbers = await Promise.all(phones.map(({ page }, i) => signUp(page, names[i]!)));
-  return { phones, numbers, pages: phones.map(({ page }) => page) };
+  const phones = await Promise.all(names.map((name) => world.person(name, { allows })));
+  return { phones, pages: phones.map(({ page }) => page), numbers: phones.map(({ number }) => number) };
 }
 
 /** What the media client says of a person who comes back before the sound of their old connection has ended. */

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { Page } from 'playwright-core';
-import { findByNumber, leaveChat, send, signUp } from './steps.ts';
+import { findByNumber, leaveChat, send } from './steps.ts';
 import { inWorld } from './world.ts';
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
@@ -40,8 +40,10 @@ test(
   },
   () =>
     inWorld({}, async (world) => {
-      const [{ page: awa, errors }, { page: bih, errors: others }] = await Promise.all([world.phone(), world.phone()]);
-      const [, number] = await Promise.all([signUp(awa, 'Awa'), signUp(bih, 'Bih')]);
+      const [{ page: awa, errors }, { page: bih, errors: others, number }] = await Promise.all([
+        world.person('Awa'),
+        world.person('Bih'),
+      ]);
       await findByNumber(awa, number, 'Bih');
       await send(awa, 'Look at my channel');
       await leaveChat(awa);

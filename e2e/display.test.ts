@@ -19,7 +19,7 @@ test('the language changes at once, the look with a restart, and both stay', { t
     await press(/^App language/);
     await choose(/^العربية/);
     await page.waitForFunction(() => document.dir === 'rtl');
-    await press(/^App language/);
+    await press(/العربية$/);
     await choose(/^Français/);
 
     await press(/^Discussions/);

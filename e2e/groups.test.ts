@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { Page } from 'playwright-core';
 import { bubble, chatLine, findByNumber, inChat, leaveChat, newGroup, openChat, send, signUp } from './steps.ts';
-import { inWorld, type Phone, type World } from './world.ts';
+import { inWorld, type Person, type Phone, type World } from './world.ts';
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
 const press = (page: Page, name: string | RegExp) => button(page, name).click();
@@ -18,16 +18,12 @@ async function pictureOf(page: Page, name: string): Promise<void> {
   await page.screenshot({ path: `${process.env.PICTURES}/${name}.png` });
 }
 
-async function people(world: World, names: string[]) {
-  const phones = await Promise.all(names.map(() => world.phone()));
-  const numbers = await Promise.all(phones.map(({ page }, i) => signUp(page, names[i]!)));
-  return { phones, numbers, pages: phones.map(({ page }) => page) };
-}
+const people = (world: World, names: string[]) => Promise.all(names.map((name) => world.person(name)));
 
 /** Awa writes to each of the others, who then can be chosen for a group. */
-async function meet(awa: Page, numbers: readonly string[], names: readonly string[]): Promise<void> {
-  for (const [i, name] of names.entries()) {
-    await findByNumber(awa, numbers[i]!, name);
+async function meet(awa: Page, others: readonly Person[]): Promise<void> {
+  for (const { name, number } of others) {
+    await findByNumber(awa, number, name);
     await send(awa, `Hello ${name}`);
     await leaveChat(awa);
   }
@@ -51,9 +47,9 @@ test(
   },
   () =>
     inWorld({}, async (world) => {
-      const { phones, numbers, pages } = await people(world, ['Awa', 'Bih']);
-      const [awa, bih] = pages as [Page, Page];
-      await meet(awa, [numbers[1]!], ['Bih']);
+      const phones = await people(world, ['Awa', 'Bih']);
+      const [awa, bih] = phones.map(({ page }) => page) as [Page, Page];
+      await meet(awa, phones.slice(1));
       await newGroup(awa, 'Choir', ['Bih']);
       await openInfo(awa, 'Choir');
       await awa.getByRole('switch', { name: /^Approve new members/ }).click();
@@ -132,9 +128,9 @@ test(
 
 test('a community brings groups together', { timeout: 240_000 }, () =>
   inWorld({}, async (world) => {
-    const { phones, numbers, pages } = await people(world, ['Awa', 'Bih', 'Che']);
-    const [awa, bih] = pages as [Page, Page, Page];
-    await meet(awa, numbers.slice(1), ['Bih', 'Che']);
+    const phones = await people(world, ['Awa', 'Bih', 'Che']);
+    const [awa, bih] = phones.map(({ page }) => page) as [Page, Page];
+    await meet(awa, phones.slice(1));
     await newGroup(awa, 'Choir', ['Bih']);
     await leaveChat(awa);
     await newGroup(awa, 'Market', ['Che']);
@@ -180,9 +176,9 @@ test('a community brings groups together', { timeout: 240_000 }, () =>
 
 test('a broadcast reaches each in their own chat, and says who could not be reached', { timeout: 240_000 }, () =>
   inWorld({}, async (world) => {
-    const { phones, numbers, pages } = await people(world, ['Awa', 'Bih', 'Che', 'Dina']);
-    const [awa, bih, che, dina] = pages as [Page, Page, Page, Page];
-    await meet(awa, numbers.slice(1), ['Bih', 'Che', 'Dina']);
+    const phones = await people(world, ['Awa', 'Bih', 'Che', 'Dina']);
+    const [awa, bih, che, dina] = phones.map(({ page }) => page) as [Page, Page, Page, Page];
+    await meet(awa, phones.slice(1));
     await openChat(dina, 'Awa');
     await press(dina, 'More options');
     await press(dina, /^Block/);

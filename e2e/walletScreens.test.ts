@@ -20,7 +20,9 @@ async function setUpWallet({ page, number }: Person): Promise<void> {
   await openWallet(page);
   await button(page, /Add your Mobile Money number/).click();
   // The account's own number is offered.
-  await page.waitForFunction(() => document.querySelector<HTMLInputElement>('input[inputmode=tel], input[type=tel]')?.value);
+  await page.waitForFunction(
+    () => document.querySelector<HTMLInputElement>('input[inputmode=tel], input[type=tel]')?.value,
+  );
   await shot(page, 'setup');
   assert.equal((await field(page, 'Mobile Money number').inputValue()).replace(/\D/g, ''), number);
   await button(page, 'Save').click();
@@ -32,8 +34,8 @@ async function payNow(page: Page, to: string, amount: string): Promise<void> {
   const sheet = page.getByRole('dialog');
   await sheet.getByText(to).first().waitFor();
   await shot(page, `sheet-${amount}`);
-  await button(page, `Pay ${amount} FCFA`).last().click();
-  await button(page, 'Done').click();
+  await sheet.getByRole('button', { name: `Pay ${amount} FCFA`, exact: true }).click();
+  await sheet.getByRole('button', { name: 'Done', exact: true }).click();
 }
 
 test('the wallet', { timeout: 400_000 }, () =>
@@ -103,7 +105,7 @@ test('the wallet', { timeout: 400_000 }, () =>
     await scan();
     await awa.getByText('Two loaves').waitFor();
     await shot(awa, 'confirm');
-    assert.ok(await button(awa, 'Pay 700 FCFA').isDisabled() === false);
+    assert.ok((await button(awa, 'Pay 700 FCFA').isDisabled()) === false);
     await button(awa, 'Pay 700 FCFA').click();
     await payNow(awa, 'Bih', '700');
     await awa.getByRole('heading', { name: 'Paid to Bih' }).waitFor();

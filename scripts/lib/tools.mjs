@@ -110,6 +110,7 @@ const appSources = [
   'assets',
   'public',
   'app.json',
+  'app.config.js',
   'babel.config.js',
   'metro.config.js',
   'scripts/lib',

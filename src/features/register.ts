@@ -7,4 +7,5 @@ import './groups/register';
 import './people/register';
 import './reporting/register';
 import './settings/register';
+import './shop/register';
 import './wallet/register';

@@ -1,9 +1,10 @@
 import * as Haptics from 'expo-haptics';
-import { type ReactNode, type Ref, useState } from 'react';
+import { type ReactNode, type RefObject, useLayoutEffect, useState } from 'react';
 import { type GestureResponderEvent, PanResponder, StyleSheet, View, type ViewProps } from 'react-native';
 import { Icon } from '@/foundation/ui/icons/Icon';
 import { reduceMotion } from '@/foundation/ui/motion';
 import { colors } from '@/foundation/ui/theme';
+import { moveView } from './moveView';
 
 /** How far the row must move to count as a reply, and how far it follows the finger. */
 const FAR = 64;
@@ -15,27 +16,22 @@ export const isSideways = (dx: number, dy: number): boolean => Math.abs(dx) > 14
 export const offsetOf = (dx: number): number => Math.max(-FURTHEST, Math.min(FURTHEST, 0.85 * dx));
 
 export interface SwipeToReplyProps extends ViewProps {
-  ref?: Ref<View>;
+  ref: RefObject<View | null>;
   enabled: boolean;
   onReply?: () => void;
   children: ReactNode;
 }
 
 /** A row that can be pulled to either side to answer it. */
-export function SwipeToReply({ enabled, onReply, children, style, ...row }: SwipeToReplyProps) {
-  const [offset, setOffset] = useState(0);
-  const [self] = useState<Pulled>(() => pulledBy(setOffset));
+export function SwipeToReply({ ref, enabled, onReply, children, style, ...row }: SwipeToReplyProps) {
+  /** Drawn anew when the pull begins and when the row is back, and for no step in between. */
+  const [isPulled, setPulled] = useState(false);
+  const [self] = useState<Pulled>(() => pulledBy(ref, setPulled));
   self.enabled = enabled;
   self.onReply = onReply;
-  const moved = offset !== 0 && { transform: [{ translateX: offset }] };
   return (
-    <View {...row} {...pull.panHandlers} onStartShouldSetResponderCapture={self.touch} style={[style, moved]}>
-      {offset !== 0 && (
-        <>
-          <ReplySign offset={offset} side="left" />
-          <ReplySign offset={offset} side="right" />
-        </>
-      )}
+    <View {...row} {...pull.panHandlers} ref={ref} onStartShouldSetResponderCapture={self.touch} style={style}>
+      {isPulled && <ReplySigns self={self} />}
       {children}
     </View>
   );
@@ -44,7 +40,9 @@ export function SwipeToReply({ enabled, onReply, children, style, ...row }: Swip
 interface Pulled {
   enabled: boolean;
   onReply?: () => void;
-  move: (offset: number) => void;
+  signs: Partial<Record<Side, View | null>>;
+  /** To this offset, or to the one that it has. */
+  move: (offset?: number) => void;
   /** Lets the row go back to its place. */
   release: () => void;
   touch: (event: GestureResponderEvent) => boolean;
@@ -82,13 +80,19 @@ const pull = PanResponder.create({
   onPanResponderTerminate: () => end(false),
 });
 
-function pulledBy(setOffset: (offset: number) => void): Pulled {
+function pulledBy(row: RefObject<View | null>, setPulled: (isPulled: boolean) => void): Pulled {
   let offset = 0;
   let frame = 0;
-  const move = (next: number) => {
+  const move = (next = offset) => {
     cancelAnimationFrame(frame);
     offset = next;
-    setOffset(next);
+    setPulled(next !== 0);
+    if (row.current) moveView(row.current, { x: next });
+    for (const side of SIDES) {
+      const sign = self.signs[side];
+      // It stays where it is while the row moves.
+      if (sign) moveView(sign, { x: -next, opacity: signOpacity(next, side) });
+    }
   };
   const release = () => {
     const from = offset;
@@ -102,6 +106,7 @@ function pulledBy(setOffset: (offset: number) => void): Pulled {
   };
   const self: Pulled = {
     enabled: false,
+    signs: {},
     move,
     release,
     touch: (event) => {
@@ -120,17 +125,31 @@ const springAt = (seconds: number): number =>
 const between = (value: number, from: number, to: number): number =>
   Math.max(0, Math.min(1, (value - from) / (to - from)));
 
-/** Appears behind the row, on the side that the row leaves, and stays where it is while the row moves. */
-function ReplySign({ offset, side }: { offset: number; side: 'left' | 'right' }) {
+const SIDES = ['left', 'right'] as const;
+type Side = (typeof SIDES)[number];
+
+/** A sign appears on the side that the row leaves. */
+function signOpacity(offset: number, side: Side): number {
   const toRight = between(offset, 0, FURTHEST);
-  const opacity = between(Math.abs(offset), 16, FAR) * (side === 'left' ? toRight : 1 - toRight);
-  return (
-    <View aria-hidden style={[styles.sign, { [side]: side === 'left' ? 6 - offset : 6 + offset, opacity }]}>
+  return between(Math.abs(offset), 16, FAR) * (side === 'left' ? toRight : 1 - toRight);
+}
+
+function ReplySigns({ self }: { self: Pulled }) {
+  useLayoutEffect(() => self.move(), [self]);
+  return SIDES.map((side) => (
+    <View
+      key={side}
+      ref={(sign) => {
+        self.signs[side] = sign;
+      }}
+      aria-hidden
+      style={[styles.sign, { [side]: 6 }]}
+    >
       <View style={styles.circle}>
         <Icon name="reply" size={18} color={colors.muted} />
       </View>
     </View>
-  );
+  ));
 }
 
 const styles = StyleSheet.create({

@@ -107,11 +107,14 @@ function update(conv: string, change: (entries: Entries) => boolean | Promise<bo
   }).catch(() => {});
 }
 
+/** Old rows and drafts of texts may have no kind. */
+const hasText = ({ kind, body }: Message): boolean => (!kind || kind === 'text') && !!body;
+
 /** Takes in the texts among these opened messages, and drops those that were deleted. Returns at once. */
 export function indexMessages(rows: readonly Message[]): void {
   const byChat = new Map<string, Message[]>();
   for (const row of rows) {
-    if (row.kind !== 'deleted' && (row.kind !== 'text' || !row.body)) continue;
+    if (row.kind !== 'deleted' && !hasText(row)) continue;
     const chat = byChat.get(row.conversation_id);
     if (chat) chat.push(row);
     else byChat.set(row.conversation_id, [row]);
@@ -123,7 +126,7 @@ export function indexMessages(rows: readonly Message[]): void {
 
 /** For a text that the user has just sent. What the backend has told of it meanwhile is better known. */
 export function indexSent(row: Message): void {
-  if (row.kind !== 'text' || !row.body) return;
+  if (!hasText(row)) return;
   update(row.conversation_id, (entries) => !entries.has(row.id) && put(entries, row));
 }
 

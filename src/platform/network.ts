@@ -8,8 +8,8 @@ let online = true;
 let wifi = false;
 
 function learn(state: NetworkState) {
-  // Whether the internet was reached is left aside: some networks block the system's own test and work all the same.
-  const nextOnline = state.isConnected ?? true;
+  // A Wi-Fi without internet is no network. Where the system has not tried yet, it counts as one.
+  const nextOnline = (state.isConnected ?? true) && state.isInternetReachable !== false;
   const nextWifi = state.type === NetworkStateType.WIFI || state.type === NetworkStateType.ETHERNET;
   if (known && nextOnline === online && nextWifi === wifi) return;
   known = true;

@@ -8,9 +8,9 @@ export const sharing: Sharing = {
   canShare: () => true,
 
   // Both are loaded when somebody first needs them.
-  async share(uri, { mime }) {
+  async share(uri, { mime, title }) {
     const { shareAsync } = await import('expo-sharing');
-    await shareAsync(uri, { mimeType: mime });
+    await shareAsync(uri, { mimeType: mime, dialogTitle: title });
   },
 
   async open(uri, { name, mime }) {

@@ -22,7 +22,7 @@ export const sharing: Sharing = {
   async share(uri, what) {
     const file = await fileAt(uri, what);
     try {
-      await navigator.share({ files: [file], title: file.name });
+      await navigator.share({ files: [file], title: what.title ?? file.name });
     } catch (error) {
       // "AbortError": the person closed the list of apps. Anything else: the browser won't share this one, or no longer so
       // long after the tap.

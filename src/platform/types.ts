@@ -296,7 +296,7 @@ export interface Notifications {
   /** By which the phone's maker and the push service know this device; empty when that can't be told. */
   deviceToken(): Promise<string>;
   /** Rejects when the push service can't be asked. */
-  serviceToken(): Promise<string>;
+  serviceToken(projectId: string): Promise<string>;
 
   setChannels(channels: readonly NoticeChannel[]): Promise<void>;
   /** The buttons of the notifications of a category. */
@@ -377,7 +377,7 @@ export interface Sharing {
   /** Whether this device has a list of apps to hand files to. */
   canShare(): boolean;
   /** Opens that list. Ends when the person chose, or did not. */
-  share(uri: string, what: { name: string; mime: string }): Promise<void>;
+  share(uri: string, what: { name: string; mime: string; title?: string }): Promise<void>;
   /** Hands a file to an app that can open it. A browser puts it among its downloads, where a tap does that. */
   open(uri: string, what: { name: string; mime: string }): Promise<void>;
   /**

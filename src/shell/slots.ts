@@ -72,3 +72,6 @@ export const meRows = createSlots<ComponentType, 'businessCard' | 'admin' | 'nea
 
 /** Cards of the privacy settings that belong to other features. */
 export const privacyCards = createSlots<ComponentType, 'nearby'>();
+
+/** On the page about a person, below their name. They draw nothing where they do not apply. */
+export const contactCards = createSlots<ComponentType<{ id: string; name: string }>, 'business'>();

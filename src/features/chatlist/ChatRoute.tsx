@@ -1,4 +1,4 @@
-import { router, useLocalSearchParams } from 'expo-router';
+import { router, useIsFocused, useLocalSearchParams } from 'expo-router';
 import { useEffect } from 'react';
 import { ChatScreen } from '@/features/chat';
 import { useDesktop } from '@/foundation/ui/wideLayout';
@@ -11,7 +11,9 @@ type Params = { id: string; pq?: string; jump?: string; jat?: string };
 export function ChatRoute() {
   const { id, pq, jump, jat } = useLocalSearchParams<Params>();
   const { user } = useSession();
-  const goesBeside = useDesktop() && !!user && !!id;
+  // What lies above, such as a call, stays when the window grows.
+  const isFocused = useIsFocused();
+  const goesBeside = useDesktop() && isFocused && !!user && !!id;
   useEffect(() => {
     if (!goesBeside) return;
     besideList.set({ id, ...(pq && { pq }), ...(jump && { jump }), ...(jat && { jat }) });

@@ -85,10 +85,10 @@ export function ChatSheets({ rows, myId, sheet, show }: ChatSheetsProps) {
     { icon: 'chat', label: t.message, onPress: () => openChat(conv) },
     !!provided.placeCall && { icon: 'phone', label: t.voiceCall, onPress: () => call(row, false, t) },
     !!provided.placeCall && { icon: 'video', label: t.videoCall, onPress: () => call(row, true, t) },
-    !!infoPage && {
+    (!!infoPage || !hasPage(row)) && {
       icon: row.is_group ? 'group' : 'info',
       label: row.is_group ? t.groupInfo : t.contactInfo,
-      onPress: () => router.push(infoPage),
+      onPress: () => (infoPage ? router.push(infoPage) : openChat(conv)),
     },
   ];
   const mute = () => muteTimes(t).map(({ label, until }) => ({ label, onPress: () => set({ muted_until: until() }) }));
@@ -116,6 +116,9 @@ function call(row: ChatListRow, video: boolean, t: Dictionary) {
 
 const pageOf = (pathname: string, params: object) =>
   leadsTo(pathname) ? ({ pathname, params } as unknown as Href) : null;
+
+/** Of somebody who is no longer there, the chat is all that can be shown. */
+const hasPage = ({ is_group, kind, other_id }: ChatListRow) => is_group || kind === 'business' || !!other_id;
 
 /** The page about the group, the person or, for those who buy there, the shop. A shop learns nothing of its customers. */
 function useInfoPage(row: ChatListRow | null): Href | null {

@@ -119,8 +119,6 @@ export function ChatsList() {
     if (filter === 'unread') return <EmptyState icon="checks" text={t.noUnread} />;
     if (filter === 'groups') return <EmptyState icon="group" text={t.noGroups} />;
     if (filter === 'all' && space === 'market') return <EmptyState icon="store" text={t.marketEmpty} />;
-    // All chats are put aside, and the rows above lead to them.
-    if (filter === 'all') return null;
     return <EmptyState icon={filter === FAVOURITES ? 'heart' : 'list'} text={t.listEmpty} />;
   };
 

@@ -1,4 +1,5 @@
 /** The first screen of the app. On a wide window the open chat stands beside the list. */
+import { useIsFocused } from 'expo-router';
 import { useEffect } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { loadChatAhead } from '@/features/chat';
@@ -10,14 +11,15 @@ import { OpenChatPane } from './OpenChatPane';
 
 export function ChatsTab() {
   const isWide = useDesktop();
+  const isFocused = useIsFocused();
   useEffect(() => {
     const chat = besideList.get();
-    if (isWide || !chat) return;
+    if (isWide || !isFocused || !chat) return;
     // The window became too narrow for both.
     besideList.set(null);
     const { id, ...params } = chat;
     openChat(id, params);
-  }, [isWide]);
+  }, [isWide, isFocused]);
   useEffect(loadChatAhead, []);
   // Whoever signs in next must not find it.
   useEffect(() => () => besideList.set(null), []);

@@ -1,5 +1,5 @@
 import { FlashList, type ViewToken } from '@shopify/flash-list';
-import { type ReactElement, useCallback, useState } from 'react';
+import { type ReactElement, useCallback } from 'react';
 
 /** A list of any length whose rows are all of one height. Only those near the window exist. */
 export interface RowListProps<T> {
@@ -40,12 +40,6 @@ export function RowList<T>({
   rowHeight,
   ...list
 }: RowListProps<T>) {
-  const [isRefreshing, setRefreshing] = useState(false);
-  const pulled = () => {
-    setRefreshing(true);
-    const end = () => setRefreshing(false);
-    onRefresh().then(end, end);
-  };
   const renderItem = useCallback(({ item }: { item: T }) => renderRow(item), [renderRow]);
   const onViewableItemsChanged = useCallback(
     ({ viewableItems }: { viewableItems: ViewToken<T>[] }) => onSee(viewableItems.map(({ key }) => key)),
@@ -62,8 +56,9 @@ export function RowList<T>({
       ListFooterComponent={footer}
       ItemSeparatorComponent={Separator}
       maintainVisibleContentPosition={atTheTop}
-      refreshing={isRefreshing}
-      onRefresh={pulled}
+      // The rows that come are the sign that it was done.
+      refreshing={false}
+      onRefresh={onRefresh}
       onScroll={({ nativeEvent }) => onMoved(nativeEvent.contentOffset.y > 0)}
       keyboardShouldPersistTaps="handled"
       onViewableItemsChanged={onViewableItemsChanged}

@@ -26,6 +26,7 @@ import type { ChatDetails, ChatPrefs } from '@/messaging/types';
 import { formatPhone, unbroken } from '@/session/phoneNumbers';
 import { useSession } from '@/session/SessionProvider';
 import { leadsTo, provided } from '@/shell/provided';
+import { contactCards } from '@/shell/slots';
 import { chatWith, directChat, whyNoChat } from './chatWith';
 import { Avatar } from './faces/Avatar';
 import { PhotoWindow } from './faces/PhotoWindow';
@@ -113,6 +114,7 @@ export function ContactInfoScreen({ id, from }: ContactInfoScreenProps) {
   const name = ownName || number;
   const isBlocked = !!person?.blocked_by_me;
   const canCall = details ? details.canSend : !!person && !isBlocked;
+  const Business = contactCards.get('business');
   const seen = person ? lastSeenText(person.last_seen_at, person.online, lang, t) : '';
 
   const open = () => withChat((chat) => router.dismissTo(`/chat/${chat}` as Href));
@@ -180,6 +182,7 @@ export function ContactInfoScreen({ id, from }: ContactInfoScreenProps) {
         )}
         <Action icon="search" label={t.search} onPress={open} />
       </View>
+      {Business && <Business id={id} name={name} />}
       {!!person?.about && (
         <Card>
           <View style={styles.about}>

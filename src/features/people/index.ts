@@ -4,7 +4,7 @@ export const peopleView = lazyViews(() => import('./ui'));
 export { chatWith, whyNoChat } from './chatWith';
 export { useContacts } from './contacts/contacts';
 export { joinedAlertOn, setJoinedAlert } from './contacts/contactsJoined';
-export { Avatar, GroupAvatar } from './faces/Avatar';
+export { Avatar, GroupAvatar, StoredPhoto } from './faces/Avatar';
 export { freshAvatarUrl } from './faces/avatarLinks';
 export { Badge, UserBadge } from './faces/Badge';
 export { type BadgeStatus, badgeMyStatus, badgeName, forgetBadges } from './faces/badges';

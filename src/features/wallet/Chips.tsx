@@ -15,7 +15,14 @@ interface ChipsProps<T> {
 }
 
 /** One of a few to choose. */
-export function Chips<T extends string | number>({ label, options, value, onChange, hidesLabel, columns }: ChipsProps<T>) {
+export function Chips<T extends string | number>({
+  label,
+  options,
+  value,
+  onChange,
+  hidesLabel,
+  columns,
+}: ChipsProps<T>) {
   const width = columns && WIDTHS[columns];
   const missing = columns ? (columns - (options.length % columns)) % columns : 0;
   return (

@@ -1,5 +1,5 @@
-import { useEffect, useState } from 'react';
-import { StyleSheet, Text, TextInput, View } from 'react-native';
+import { type ReactNode, useEffect, useState } from 'react';
+import { ScrollView, StyleSheet, Text, TextInput, View } from 'react-native';
 import { money } from '@/foundation/text/money';
 import { Button, Field } from '@/foundation/ui/kit';
 import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
@@ -17,13 +17,15 @@ export const MOST = 1_000_000;
 
 interface PayFormProps {
   request: PayRequest;
+  /** Stands above the fields. */
+  notes: ReactNode;
   isTest: boolean;
   busy: boolean;
   error: string;
   onPay: (form: Confirmed) => void;
 }
 
-export function PayForm({ request, isTest, busy, error, onPay }: PayFormProps) {
+export function PayForm({ request, notes, isTest, busy, error, onPay }: PayFormProps) {
   const { t, lang } = useI18n();
   const { user } = useSession();
   const ownPhone = formatPhone(user?.phone);
@@ -44,51 +46,62 @@ export function PayForm({ request, isTest, busy, error, onPay }: PayFormProps) {
     amount >= LEAST && amount <= MOST && fromPhone !== null && (!request.askWhat || what.trim().length >= 2);
 
   return (
-    <View style={styles.form}>
-      <View style={styles.head}>
-        {!!request.to && (
-          <Text style={styles.to}>
-            {`${t.payTo}: `}
-            <Text style={styles.name}>{request.to}</Text>
-          </Text>
-        )}
-        {request.editableAmount ? (
-          <AmountInput value={amountText} onChange={setAmountText} autoFocus />
-        ) : (
-          <Text style={styles.amount}>{money(amount, lang)}</Text>
-        )}
-      </View>
-      {request.details?.pc && <Text style={styles.note}>{t.payFreeFee}</Text>}
-      {request.askWhat && <Field label={t.escrowWhat} value={what} onChangeText={setWhat} maxLength={200} />}
-      <View>
-        <Text style={styles.label}>{t.payFrom}</Text>
-        <View {...leftToRight} style={styles.payer}>
-          <View style={[styles.dot, network && { backgroundColor: NETWORKS[network].color }]} />
-          <TextInput
-            aria-label={t.payFrom}
-            placeholder={t.mobileMoneyNumber}
-            placeholderTextColor={colors.muted}
-            selectionColor={colors.primary}
-            keyboardType="phone-pad"
-            maxLength={20}
-            editable={isTest}
-            value={shownNumber}
-            onChangeText={setTyped}
-            style={styles.number}
-          />
-          <Text style={styles.network}>{network && NETWORKS[network].label}</Text>
+    <>
+      <ScrollView
+        style={styles.scroll}
+        contentContainerStyle={styles.form}
+        keyboardShouldPersistTaps="handled"
+        bounces={false}
+      >
+        {notes}
+        <View style={styles.head}>
+          {!!request.to && (
+            <Text style={styles.to}>
+              {`${t.payTo}: `}
+              <Text style={styles.name}>{request.to}</Text>
+            </Text>
+          )}
+          {request.editableAmount ? (
+            <AmountInput value={amountText} onChange={setAmountText} autoFocus />
+          ) : (
+            <Text style={styles.amount}>{money(amount, lang)}</Text>
+          )}
         </View>
+        {request.details?.pc && <Text style={styles.note}>{t.payFreeFee}</Text>}
+        {request.askWhat && <Field label={t.escrowWhat} value={what} onChangeText={setWhat} maxLength={200} />}
+        <View>
+          <Text style={styles.label}>{t.payFrom}</Text>
+          <View {...leftToRight} style={styles.payer}>
+            <View style={[styles.dot, network && { backgroundColor: NETWORKS[network].color }]} />
+            <TextInput
+              aria-label={t.payFrom}
+              placeholder={t.mobileMoneyNumber}
+              placeholderTextColor={colors.muted}
+              selectionColor={colors.primary}
+              keyboardType="phone-pad"
+              maxLength={20}
+              editable={isTest}
+              value={shownNumber}
+              onChangeText={setTyped}
+              style={styles.number}
+            />
+            <Text style={styles.network}>{network && NETWORKS[network].label}</Text>
+          </View>
+        </View>
+        <Text style={styles.note}>{isTest ? t.payHowTest : t.payHowLive}</Text>
+      </ScrollView>
+      {/* Always in sight, however much stands above it. */}
+      <View style={styles.foot}>
+        <View aria-live="polite">{!!error && <Text style={styles.error}>{error}</Text>}</View>
+        <Button
+          icon="lock"
+          label={amount >= LEAST ? t.payAmount(money(amount, lang)) : t.pay}
+          disabled={!isReady}
+          busy={busy}
+          onPress={() => onPay({ amount, fromPhone: fromPhone!, what: request.askWhat ? what.trim() : undefined })}
+        />
       </View>
-      <Text style={styles.note}>{isTest ? t.payHowTest : t.payHowLive}</Text>
-      <View aria-live="polite">{!!error && <Text style={styles.error}>{error}</Text>}</View>
-      <Button
-        icon="lock"
-        label={amount >= LEAST ? t.payAmount(money(amount, lang)) : t.pay}
-        disabled={!isReady}
-        busy={busy}
-        onPress={() => onPay({ amount, fromPhone: fromPhone!, what: request.askWhat ? what.trim() : undefined })}
-      />
-    </View>
+    </>
   );
 }
 
@@ -96,7 +109,9 @@ export function PayForm({ request, isTest, busy, error, onPay }: PayFormProps) {
 const leftToRight = { dir: 'ltr' };
 
 const styles = StyleSheet.create({
-  form: { gap: space(3.5) },
+  scroll: { flexGrow: 0, flexShrink: 1 },
+  form: { gap: space(3.5), paddingHorizontal: space(6), paddingTop: space(2) },
+  foot: { gap: space(2), paddingHorizontal: space(6), paddingVertical: space(3) },
   head: { alignItems: 'center', gap: space(1), paddingVertical: space(2) },
   to: { fontFamily: fonts.body, fontSize: fs(16), lineHeight: fs(22), color: colors.muted, textAlign: 'center' },
   name: { fontFamily: fonts.bodyBold, color: colors.ink },

@@ -103,27 +103,34 @@ function OpenSheet({ request, visible }: { request: PayRequest; visible: boolean
     );
   }
 
+  const notes = (
+    <>
+      {isTest && <TestBanner />}
+      {request.protect && !(payment && isPaid(payment)) && (
+        <View style={styles.shield}>
+          <Icon name="shield" size={18} color={colors.forest} />
+          <Text style={styles.shieldText}>{t.escrowExplain}</Text>
+        </View>
+      )}
+    </>
+  );
   return (
     <SheetWindow visible={visible} onClose={close} top={top}>
-      <ScrollView
-        style={styles.scroll}
-        contentContainerStyle={styles.content}
-        keyboardShouldPersistTaps="handled"
-        bounces={false}
-      >
-        {isTest && <TestBanner />}
-        {request.protect && !(payment && isPaid(payment)) && (
-          <View style={styles.shield}>
-            <Icon name="shield" size={18} color={colors.forest} />
-            <Text style={styles.shieldText}>{t.escrowExplain}</Text>
-          </View>
-        )}
-        {/* Keeps what was typed for another try. */}
-        <View style={!!content && styles.away}>
-          <PayForm request={request} isTest={isTest} busy={busy} error={error} onPay={confirm} />
-        </View>
-        {content}
-      </ScrollView>
+      {/* Keeps what was typed for another try. */}
+      <View style={content ? styles.away : styles.scroll}>
+        <PayForm request={request} notes={notes} isTest={isTest} busy={busy} error={error} onPay={confirm} />
+      </View>
+      {content && (
+        <ScrollView
+          style={styles.scroll}
+          contentContainerStyle={styles.content}
+          keyboardShouldPersistTaps="handled"
+          bounces={false}
+        >
+          {notes}
+          {content}
+        </ScrollView>
+      )}
     </SheetWindow>
   );
 }

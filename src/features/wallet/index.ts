@@ -7,6 +7,7 @@ export { watchRow } from './liveRows';
 export { sendOrderMessage, sendPayRequest } from './messages';
 export { type MiniApp, miniApp, miniApps } from './miniApps';
 export { guessNetwork, NETWORKS, readNumber } from './networks';
+export { orderStatusText } from './orderStatusText';
 export {
   getOrder,
   myOrders,
@@ -23,5 +24,6 @@ export { type PayRequest, pay } from './pay';
 export { parsePayLink } from './payCodes';
 export { payErrorText } from './payErrors';
 export { followPayment, isFinal, isPaid, type Payment, paymentsMode, runPayment } from './payments';
+export { useLiveRow } from './useLiveRow';
 export { usePayerCheck } from './usePayerCheck';
 export { usePaymentsMode } from './usePaymentsMode';

@@ -23,6 +23,9 @@ export const TEST_CODE: string = process.env.EXPO_PUBLIC_TEST_CODE ?? deployment
 /** The service that turns what is said in a call into text of other languages. The backend has the key to it. */
 export const INTERPRETER_URL: string = process.env.EXPO_PUBLIC_INTERPRETER_URL ?? 'https://api.openai.com';
 
+/** The app's project at the push service (expo.dev), which carries notifications to phones; without it there are none. */
+export const PUSH_PROJECT: string = process.env.EXPO_PUBLIC_PUSH_PROJECT ?? '';
+
 export const MAP_HOST: string = process.env.EXPO_PUBLIC_MAP_HOST ?? 'www.google.com';
 
 /**

@@ -11,15 +11,18 @@ interface SettingsPageProps {
   titleLines?: number;
   /** Something that the user did is on its way. */
   busy?: boolean;
+  /** Buttons at the end of the bar. */
+  actions?: ReactNode;
   children?: ReactNode;
 }
 
-export function SettingsPage({ title, titleLines, busy, children }: SettingsPageProps) {
+export function SettingsPage({ title, titleLines, busy, actions, children }: SettingsPageProps) {
   return (
     <Screen>
       <View style={styles.column}>
         <TopBar title={title} lines={titleLines}>
           {busy && <ActivityIndicator color={colors.primary} style={styles.busy} />}
+          {actions}
         </TopBar>
       </View>
       <ScrollView contentContainerStyle={[styles.column, styles.page]} keyboardShouldPersistTaps="handled">

@@ -14,27 +14,26 @@ import { openFile } from './handOver';
 import { fileStyles, lookOf } from './look';
 import { nameOf, typeOf } from './names';
 
-const LABELS: Record<string, string | undefined> = {
-  pdf: 'PDF',
-  doc: 'DOC',
-  docx: 'DOC',
-  xls: 'XLS',
-  xlsx: 'XLS',
-  ppt: 'PPT',
-  pptx: 'PPT',
-  zip: 'ZIP',
-  txt: 'TXT',
-};
+const LABELS = new Map([
+  ['pdf', 'PDF'],
+  ['doc', 'DOC'],
+  ['docx', 'DOC'],
+  ['xls', 'XLS'],
+  ['xlsx', 'XLS'],
+  ['ppt', 'PPT'],
+  ['pptx', 'PPT'],
+  ['zip', 'ZIP'],
+  ['txt', 'TXT'],
+]);
 
 /** Any file that is neither seen nor heard in the chat. A tap opens it elsewhere. */
 export const DocumentBubble = memo(function DocumentBubble({ message, mine, onLongPress }: MediaBubbleProps) {
   const { t, lang } = useI18n();
   const [busy, setBusy] = useState(false);
   const isOpening = useRef(false);
-  const name = nameOf(message);
-  const title = name || t.document;
-  const type = name.includes('.') ? typeOf(name) : '';
-  const label = LABELS[type];
+  const title = nameOf(message) || t.document;
+  const type = typeOf(title);
+  const label = LABELS.get(type);
   const look = lookOf(mine);
 
   const open = async () => {
@@ -66,7 +65,7 @@ export const DocumentBubble = memo(function DocumentBubble({ message, mine, onLo
           {title}
         </Text>
         <Text numberOfLines={1} style={[fileStyles.facts, { color: inkOf(mine).soft }]}>
-          {[sizeLabel(message.meta?.size), type.slice(0, 8).toUpperCase()].filter(Boolean).join(' · ')}
+          {[sizeLabel(message.meta?.size), type.toUpperCase()].filter(Boolean).join(' · ')}
         </Text>
       </View>
     </Tap>

@@ -70,7 +70,10 @@ export function ViewerPage({ message, index, isCurrent, width, leafing, onPlay }
                 onSize={setSize}
               />
             </Animated.View>
-          ) : isFilm ? null : failed || hasNoFile(message) ? (
+          ) : isFilm ? (
+            // It may still play.
+            gone && <Text style={[styles.text, styles.problem, styles.belowPlay]}>{t.mediaGone}</Text>
+          ) : failed || hasNoFile(message) ? (
             <Text style={[styles.text, styles.problem]}>{gone ? t.mediaGone : t.mediaFailed}</Text>
           ) : (
             <ActivityIndicator size="large" color={colors.white} />
@@ -102,5 +105,6 @@ const styles = StyleSheet.create({
   caption: { flexGrow: 0, maxHeight: '30%' },
   captionInside: { paddingHorizontal: 20, paddingVertical: 14 },
   text: { fontFamily: fonts.body, fontSize: fs(15.5), lineHeight: fs(21), color: colors.white, textAlign: 'center' },
+  belowPlay: { marginTop: 120 },
   problem: { opacity: 0.8, paddingHorizontal: 32 },
 });

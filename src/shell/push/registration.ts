@@ -1,6 +1,7 @@
 /** Tells the backend where notifications for the account are to be sent, and takes that back when it leaves. */
 
 import { callProcedure } from '@/foundation/backend/procedure';
+import { PUSH_PROJECT } from '@/foundation/backend/settings';
 import { logFailure, withTimeout } from '@/foundation/errors';
 import { RuzuCall } from '@/foundation/phone/companion';
 import { activeUid } from '@/foundation/stores/account';
@@ -64,7 +65,7 @@ async function runRegistration(uid: string, forced: boolean): Promise<void> {
   if (!forced && device && (await isFresh(registration))) return;
 
   if (!(await pinPassed(uid))) return;
-  const token = await notifications.serviceToken();
+  const token = await notifications.serviceToken(PUSH_PROJECT);
   if (isOver()) return;
   // Before the backend knows it: whoever signs out now must be able to take it back.
   await keyValue.setItem(TOKEN_KEY, token);

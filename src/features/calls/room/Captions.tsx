@@ -1,4 +1,3 @@
-import type { ReactNode } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { SwitchMark, Tap } from '@/foundation/ui/kit';
 import { fonts, fs, radius, space } from '@/foundation/ui/theme';
@@ -22,12 +21,12 @@ export function Captions({ translation, labels, hasNames }: CaptionsProps) {
   return (
     <View style={styles.box}>
       {startedBy !== null && labels.translateStartedBy && (
-        <Note>
+        <Text style={styles.note}>
           {`${labels.translateStartedBy(startedBy)} `}
           <Text role="link" onPress={translation.decline} style={styles.link}>
             {labels.turnOff}
           </Text>
-        </Note>
+        </Text>
       )}
       {translation.cloud && <Note>{labels.interpreterNote}</Note>}
       {problem === 'unsupported' && <Note>{labels.translateNoSpeech}</Note>}
@@ -56,7 +55,7 @@ export const CaptionTexts = ({ translation, hasNames }: Omit<CaptionsProps, 'lab
     </Text>
   ));
 
-const Note = ({ children }: { children: ReactNode }) => <Text style={styles.note}>{children}</Text>;
+const Note = ({ children }: { children?: string }) => <Text style={styles.note}>{children}</Text>;
 
 const styles = StyleSheet.create({
   box: {

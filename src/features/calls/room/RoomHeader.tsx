@@ -49,7 +49,7 @@ export function RoomHeader({
         {title}
       </Text>
       <View style={styles.row}>
-        {isEncrypted && <Icon name="lock" size={14} color={OVER.soft} />}
+        {isEncrypted && <Icon name="lock" size={15} color={OVER.ink} />}
         {status === null ? (
           <Clock since={since} />
         ) : (
@@ -73,7 +73,8 @@ export function RoomHeader({
 const Clock = ({ since }: { since: number | null }) => <Text style={styles.status}>{useClock(since)}</Text>;
 const Diagnosis = ({ text }: { text: Store<string> }) => <Text style={styles.diagnosis}>{text.use()}</Text>;
 
-const shadow = { textShadowColor: 'rgba(0,0,0,0.5)', textShadowRadius: 6 };
+// Readable over any picture.
+const shadow = { textShadowColor: 'rgba(0,0,0,0.8)', textShadowRadius: 8 };
 
 const styles = StyleSheet.create({
   header: { alignItems: 'center', gap: space(1.5), paddingHorizontal: 64 },

@@ -29,7 +29,7 @@ export async function exportChat(chat: ExportedChat): Promise<void> {
   const name = fileName(chat.title);
   const uri = files.join(files.cacheFolder, name);
   await files.writeText(uri, `${chat.t.exportHeader(chat.title)}\n\n${lines.join('')}`);
-  await sharing.share(uri, { name, mime: 'text/plain' });
+  await sharing.share(uri, { name, mime: 'text/plain', title: chat.t.exportChat });
 }
 
 /** Oldest first. */

@@ -18,10 +18,9 @@ const MOST = 99;
 
 export function JumpButtons({ chat, place, anchors }: JumpButtonsProps) {
   const { t, messages, messagesById, myId, room } = chat;
-  const { leftAt } = place.store.use();
+  const { leftAt, isFar } = place.store.use();
   const [hasSeenMention, setSeenMention] = useState(false);
   const mention = anchors.mention && !hasSeenMention ? messagesById.get(anchors.mention) : undefined;
-  const isAway = leftAt !== null || room.isPast;
   const count = leftAt === null ? 0 : newSince(messages ?? [], leftAt, myId);
   const toMention = () => {
     setSeenMention(true);
@@ -30,7 +29,7 @@ export function JumpButtons({ chat, place, anchors }: JumpButtonsProps) {
   return (
     <View style={styles.column}>
       {mention && <RoundButton icon="at" label={t.jumpToMention} onPress={toMention} />}
-      {isAway && (
+      {(isFar || room.isPast || count > 0) && (
         <RoundButton
           icon="chevronDown"
           label={count ? t.newMessagesCount(count) : t.scrollToLatest}

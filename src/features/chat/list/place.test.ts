@@ -11,9 +11,13 @@ test('After a jump far back, only what is written from then on counts as new', (
     () => chat as never,
     () => {},
   );
-  place.moved(5000);
-  const { leftAt } = place.store.get();
-  expect([all, of('d', 'c', 'b', 'a')].map((messages) => newSince(messages, leftAt, 'me'))).toEqual([0, 1]);
+  // A little is enough: what comes then lies below the edge of the screen.
+  for (const offset of [5000, 0, 50]) {
+    place.moved(offset);
+    const { leftAt, isAway } = place.store.get();
+    const counts = [all, of('d', 'c', 'b', 'a')].map((messages) => newSince(messages, leftAt, 'me'));
+    expect([isAway, ...counts]).toEqual(offset ? [true, 0, 1] : [false, 0, 0]);
+  }
 });
 
 test('After a jump far back the list stays there, also when nothing had to be scrolled', async () => {

@@ -9,9 +9,9 @@ import type { ListHandle } from '../rows/rowWindow';
 import type { JumpTarget, OpenChat } from '../state/chatState';
 import type { Later } from '../state/useLater';
 
-/** From the newest end, in points: further away the way back is offered, and what is seen keeps its place. */
-const FAR = 450;
+/** From the newest end, in points: further away than the first, what is seen keeps its place; than the second, the way back is offered. */
 const AWAY = 40;
+const FAR = 450;
 /** Closer to the end of a part far back, what follows on it is loaded. */
 const NEAR_END = 2000;
 
@@ -28,7 +28,11 @@ export interface Place {
   /** The newest message when the user scrolled away from it; "" when there was none, null while the newest is near. */
   leftAt: string | null;
   isAway: boolean;
+  /** The way back is offered even if nothing new came. */
+  isFar: boolean;
 }
+
+const AT_NEWEST: Place = { leftAt: null, isAway: false, isFar: false };
 
 type Current = Pick<OpenChat, 'messages' | 'messagesById' | 'state' | 't'> & {
   room: Pick<ChatRoom, 'isPast' | 'loadNewer' | 'messages' | 'showAround' | 'showNewest'>;
@@ -38,7 +42,7 @@ export type ListPlace = ReturnType<typeof createPlace>;
 
 /** `now` gives what holds at the moment. */
 export function createPlace(now: () => Current, later: Later) {
-  const store = createStore<Place>({ leftAt: null, isAway: false });
+  const store = createStore<Place>(AT_NEWEST);
   let list: ListHandle | null = null;
   let target: { id: string; tries: number } | null = null;
   let offset = 0;
@@ -119,7 +123,7 @@ export function createPlace(now: () => Current, later: Later) {
     showNewest(): void {
       target = null;
       restsAt = 0;
-      store.set({ leftAt: null, isAway: false });
+      store.set(AT_NEWEST);
       const { room } = now();
       if (room.isPast) room.showNewest();
       else if (offset > 0) list?.scrollToOffset({ offset: 0, animated: offset < 4000 && !reduceMotion() });
@@ -131,12 +135,14 @@ export function createPlace(now: () => Current, later: Later) {
       loadNewer();
       const { room } = now();
       const isAway = offset > AWAY || room.isPast;
+      const isFar = offset > FAR || room.isPast;
       store.set((held) => {
         // In a part far back the newest is not at hand; nothing that follows there is new.
         // The room's own newest: what is still joining the list after a jump is not new either.
         const newest = room.isPast ? '' : (room.messages?.[0]?.id ?? '');
-        const leftAt = offset > FAR ? (held.leftAt ?? newest) : null;
-        return leftAt === held.leftAt && isAway === held.isAway ? held : { leftAt, isAway };
+        const leftAt = isAway ? (held.leftAt ?? newest) : null;
+        const isSame = leftAt === held.leftAt && isAway === held.isAway && isFar === held.isFar;
+        return isSame ? held : { leftAt, isAway, isFar };
       });
     },
 

@@ -47,7 +47,8 @@ test.each<[who: string, menu: string, entries: string]>([
   [
     'the writer of notes',
     menu(group, { isAdmin: true, isNotes: true }),
-    'Group info, Search, Lock chat, Disappearing messages: Off, Export chat, Clear chat',
+    'Group info, Search, Mute notifications, Lock chat, Disappearing messages: Off, Export chat, ' +
+      'Advanced chat privacy: Off, Clear chat',
   ],
   ['a customer', menu(shop('ben'), ben), 'Contact info, Search, Mute notifications, Lock chat, Block, Report'],
   ['the shop', menu(shop('me'), ben), 'Search, Mute notifications, Lock chat, Block, Report'],

@@ -53,8 +53,7 @@ const entries: Record<EntryName, ChatEntry> = {
     return { icon, label, onPress: () => openInfo(chat) };
   },
   search: ({ t, hold }) => ({ icon: 'search', label: t.search, onPress: () => hold({ searching: true }) }),
-  mute({ t, room, setMute, hold, isNotes }) {
-    if (isNotes) return null;
+  mute({ t, room, setMute, hold }) {
     return isMuted(room.details?.me.mutedUntil)
       ? { icon: 'bell', label: t.unmute, onPress: () => setMute(null) }
       : { icon: 'bellOff', label: t.muteNotifications, onPress: () => hold({ muteSheetOpen: true }) };
@@ -91,10 +90,10 @@ const entries: Record<EntryName, ChatEntry> = {
     return { icon: 'export', label: t.exportChat, onPress: () => shareExport(chat) };
   },
   privacy(chat) {
-    const { room, t, lang, hold, isNotes } = chat;
-    if (isMarket(chat) || isNotes) return null;
+    const { room, t, lang, hold } = chat;
+    if (isMarket(chat)) return null;
     return {
-      icon: 'shield',
+      icon: 'lock',
       label: labelled(t.advPrivacy, room.details?.advPrivacy ? t.on : t.off, lang),
       onPress: () => hold({ advancedPrivacySheetOpen: true }),
     };

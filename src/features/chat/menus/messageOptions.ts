@@ -136,8 +136,8 @@ const entries: Record<EntryName, MessageEntry> = {
     if (kept_by !== myId && sender_id !== myId) return null;
     return { icon: 'bookmark', label: t.dontKeep, onPress: change(false) };
   },
-  info: (message, { myId, t, showInfo, isNotes }) =>
-    message.sender_id === myId && isThere(message) && !isNotes
+  info: (message, { myId, t, showInfo }) =>
+    message.sender_id === myId && isThere(message)
       ? { icon: 'info', label: t.messageInfo, onPress: () => showInfo(message) }
       : null,
   delete: (message, chat, at) =>

@@ -65,7 +65,7 @@ const advancedPrivacySheetOpen: MenuOf<true> = (chat) => {
     options: mayChange
       ? [
           {
-            icon: 'shield',
+            icon: 'lock',
             label: on ? t.turnOff : t.turnOn,
             onPress: () => changeDetails(chat, setAdvancedPrivacy(conv, !on)),
           },
@@ -103,7 +103,9 @@ const scheduledItem: MenuOf<ScheduledMessage> = (chat, row) => {
     options: [
       { icon: 'send', label: t.sendNow, onPress: send },
       // Where the user may write no more, it is the only way to save the text.
-      ...(row.refused ? [{ icon: 'copy' as const, label: t.copy, onPress: () => copyText(textOf(row, chat), chat) }] : []),
+      ...(row.refused
+        ? [{ icon: 'copy' as const, label: t.copy, onPress: () => copyText(textOf(row, chat), chat) }]
+        : []),
       { icon: 'trash', label: t.delete, danger: true, onPress: remove },
     ],
   };

@@ -25,7 +25,8 @@ const IS_NUMBER = /^\s*\+\d/;
 /** Paths of pictures that were on the screen in this run: they come back at once, and a letter would only flash. */
 const seen = new Set<string>();
 
-function Photo({ path, fallback }: { path: string; fallback: ReactNode }) {
+/** A stored picture that fills the box around it; `fallback` stands there until it has come. */
+export function StoredPhoto({ path, fallback }: { path: string; fallback: ReactNode }) {
   const uri = useAvatarUri(path, true);
   const [failed, setFailed] = useState<string>();
   const hasFailed = failed !== undefined && failed === uri;
@@ -68,7 +69,7 @@ interface FaceProps {
 
 const Face = ({ size, back, path, fallback }: FaceProps) => (
   <Box aria-hidden style={faceStyle(size, back)}>
-    {path ? <Photo path={path} fallback={fallback} /> : fallback}
+    {path ? <StoredPhoto path={path} fallback={fallback} /> : fallback}
   </Box>
 );
 

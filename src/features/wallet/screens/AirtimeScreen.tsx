@@ -53,6 +53,7 @@ export function AirtimeScreen({ isData }: { isData: boolean }) {
       <Chips
         label={t.forNumber}
         hidesLabel
+        columns={2}
         options={OPERATOR_KEYS.map((value) => ({
           value,
           text: OPERATORS[value].label,
@@ -72,6 +73,7 @@ export function AirtimeScreen({ isData }: { isData: boolean }) {
       ) : (
         <Chips
           label={t.amount}
+          columns={2}
           options={AIRTIME_AMOUNTS.map((value) => ({ value, text: money(value, lang) }))}
           value={credit}
           onChange={setCredit}

@@ -1,9 +1,9 @@
 import { memo } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { money } from '@/foundation/text/money';
-import { FaceRow } from '@/foundation/ui/FaceRow';
 import { Icon } from '@/foundation/ui/icons/Icon';
-import { colors, fonts, fs } from '@/foundation/ui/theme';
+import { Tap } from '@/foundation/ui/kit';
+import { colors, fonts, fs, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { inOrder } from '@/i18n/inOrder';
 import { shortWhen } from '@/i18n/times';
@@ -20,33 +20,53 @@ export const HistoryRow = memo(function HistoryRow({ payment, onPress }: History
   const { t, lang } = useI18n();
   const { incoming, amount, status, test, created_at } = payment;
   const hasFailed = status === 'failed' || status === 'cancelled';
-  return (
-    <FaceRow
-      onPress={onPress}
-      face={
-        <View aria-hidden style={[styles.face, incoming && styles.incoming]}>
-          <Icon
-            name={incoming ? 'arrowDown' : 'arrowUp'}
-            size={20}
-            color={incoming ? colors.forest : colors.primary}
-            strokeWidth={2.2}
-          />
+  const content = (
+    <>
+      <View aria-hidden style={[styles.face, incoming && styles.incoming]}>
+        <Icon
+          name={incoming ? 'arrowDown' : 'arrowUp'}
+          size={20}
+          color={incoming ? colors.forest : colors.primary}
+          strokeWidth={2.2}
+        />
+      </View>
+      <View style={styles.texts}>
+        <View style={styles.line}>
+          <Text numberOfLines={2} style={styles.title}>
+            {historyTitle(payment, t)}
+          </Text>
+          <Text style={[styles.amount, incoming && styles.gain, hasFailed && styles.failed]}>
+            {inOrder(`${incoming ? '+' : '−'}${money(amount, lang)}`)}
+          </Text>
         </View>
-      }
-      name={historyTitle(payment, t)}
-      detail={[shortWhen(created_at, lang, t.yesterday), historyStatus(payment, t), test && 'TEST']
-        .filter(Boolean)
-        .join(' · ')}
-      end={
-        <Text style={[styles.amount, incoming && styles.gain, hasFailed && styles.failed]}>
-          {inOrder(`${incoming ? '+' : '−'}${money(amount, lang)}`)}
+        <Text style={styles.detail}>
+          {[shortWhen(created_at, lang, t.yesterday), historyStatus(payment, t), test && 'TEST']
+            .filter(Boolean)
+            .join(' · ')}
         </Text>
-      }
-    />
+      </View>
+    </>
+  );
+  return onPress ? (
+    <Tap role="button" onPress={onPress} style={({ pressed }) => [styles.row, pressed && styles.pressed]}>
+      {content}
+    </Tap>
+  ) : (
+    <View style={styles.row}>{content}</View>
   );
 });
 
 const styles = StyleSheet.create({
+  row: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: space(3),
+    minHeight: 64,
+    paddingHorizontal: space(4),
+    paddingVertical: space(2.5),
+    outlineOffset: -2,
+  },
+  pressed: { backgroundColor: colors.lineSoft },
   face: {
     width: 42,
     height: 42,
@@ -56,7 +76,11 @@ const styles = StyleSheet.create({
     backgroundColor: colors.tint,
   },
   incoming: { backgroundColor: colors.forestTint },
-  amount: { flexShrink: 0, fontFamily: fonts.bodyBold, fontSize: fs(15), color: colors.ink },
+  texts: { flex: 1, minWidth: 0, gap: 1 },
+  line: { flexDirection: 'row', justifyContent: 'space-between', gap: space(2) },
+  title: { flexShrink: 1, fontFamily: fonts.bodySemi, fontSize: fs(16), lineHeight: fs(21), color: colors.ink },
+  detail: { fontFamily: fonts.body, fontSize: fs(14), lineHeight: fs(19), color: colors.muted },
+  amount: { flexShrink: 0, fontFamily: fonts.bodyBold, fontSize: fs(15), lineHeight: fs(21), color: colors.ink },
   gain: { color: colors.forest },
   failed: { color: colors.muted, textDecorationLine: 'line-through' },
 });

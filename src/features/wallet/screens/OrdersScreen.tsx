@@ -10,13 +10,13 @@ import { Icon } from '@/foundation/ui/icons/Icon';
 import { Card, Sep, Tap } from '@/foundation/ui/kit';
 import { LoadError, SettingsPage } from '@/foundation/ui/SettingsPage';
 import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
-import type { Dictionary } from '@/i18n/en';
 import { useI18n } from '@/i18n/engine';
 import { inOrder } from '@/i18n/inOrder';
 import { shortWhen } from '@/i18n/times';
 import { useSession } from '@/session/SessionProvider';
 import { leadsTo } from '@/shell/provided';
-import { myOrders, type Order, type OrderStatus } from '../orders';
+import { orderStatusText } from '../orderStatusText';
+import { myOrders, type Order } from '../orders';
 
 type Side = 'buyer' | 'seller';
 
@@ -73,30 +73,11 @@ function OrderRow({ order: { id, items, status, created_at, total } }: { order: 
         </View>
       }
       name={items.map(({ qty, name }) => `${qty}× ${name}`).join(', ')}
-      detail={`${statusText(status, t)} · ${shortWhen(created_at, lang, t.yesterday)}`}
+      detail={`${orderStatusText(status, t)} · ${shortWhen(created_at, lang, t.yesterday)}`}
       end={<Text style={styles.total}>{inOrder(money(total, lang))}</Text>}
       onPress={leadsTo(ORDER) ? () => router.push(`/order/${id}` as Href) : undefined}
     />
   );
-}
-
-function statusText(status: OrderStatus, t: Dictionary): string {
-  switch (status) {
-    case 'placed':
-      return t.orderPlaced;
-    case 'accepted':
-      return t.orderAccepted;
-    case 'declined':
-      return t.orderDeclined;
-    case 'paid':
-      return t.orderPaid;
-    case 'shipped':
-      return t.orderShipped;
-    case 'delivered':
-      return t.orderDelivered;
-    case 'cancelled':
-      return t.orderCancelled;
-  }
 }
 
 const styles = StyleSheet.create({

@@ -99,15 +99,14 @@ export function PayQrScreen() {
         <Text role="heading" numberOfLines={2} style={styles.name}>
           {user.name}
         </Text>
-        {sale ? (
+        <Text style={styles.detail}>{inOrder(formatPhone(user.phone))}</Text>
+        {sale && (
           <>
             <Text style={styles.amount}>{inOrder(money(sale.amount, lang))}</Text>
             <Text style={styles.detail}>
               {t.pcExpiresIn(`${twoDigits(Math.floor(left / 60))}:${twoDigits(left % 60)}`)}
             </Text>
           </>
-        ) : (
-          <Text style={styles.detail}>{inOrder(formatPhone(user.phone))}</Text>
         )}
         {code ? (
           <View role="img" aria-label={t.myPayQr} style={styles.code}>

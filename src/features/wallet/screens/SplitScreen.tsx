@@ -75,6 +75,9 @@ export function SplitScreen() {
       <View style={styles.column}>
         <TopBar title={t.splitTitle} />
         <View style={styles.form}>
+          <Text aria-hidden style={styles.caption}>
+            {t.splitTotal}
+          </Text>
           <AmountInput
             label={t.splitTotal}
             value={totalText}
@@ -112,7 +115,8 @@ export function SplitScreen() {
 
 const styles = StyleSheet.create({
   column: { flex: 1, width: '100%', maxWidth: 640, alignSelf: 'center' },
-  form: { gap: space(2), paddingHorizontal: space(4), paddingBottom: space(4) },
+  form: { gap: space(1), paddingHorizontal: space(4), paddingBottom: space(4) },
+  caption: { fontFamily: fonts.bodySemi, fontSize: fs(14), color: colors.inkSoft, textAlign: 'center' },
   foot: {
     gap: space(3),
     paddingHorizontal: space(4),

@@ -100,7 +100,9 @@ function Loaded({ known, load }: { known: WalletSecurity; load: () => Promise<vo
         </Notice>
       ) : (
         <Notice icon="shield" title={t.wsFreezeTitle} text={t.wsFreezeHint}>
-          <Button variant="ghost" label={t.wsFreeze} onPress={askToFreeze} />
+          <View style={styles.plain}>
+            <Button variant="ghost" label={t.wsFreeze} onPress={askToFreeze} />
+          </View>
         </Notice>
       )}
       <View style={styles.limits}>
@@ -145,7 +147,9 @@ function Loaded({ known, load }: { known: WalletSecurity; load: () => Promise<vo
       )}
       {!known.hasPin && (
         <Notice icon="lock" title={t.wsNoPin} text={t.wsNoPinBody}>
-          <Button variant="ghost" label={t.turnOnPin} onPress={() => router.push('/settings/pin')} />
+          <View style={styles.plain}>
+            <Button variant="ghost" label={t.turnOnPin} onPress={() => router.push('/settings/pin')} />
+          </View>
         </Notice>
       )}
       <SheetWindow visible={pinFor !== null} onClose={() => setPinFor(null)}>
@@ -198,6 +202,8 @@ const styles = StyleSheet.create({
   head: { flexDirection: 'row', alignItems: 'center', gap: space(3) },
   title: { flex: 1, fontFamily: fonts.bodyBold, fontSize: fs(17), lineHeight: fs(23), color: colors.ink },
   text: { fontFamily: fonts.body, fontSize: fs(15), lineHeight: fs(21), color: colors.inkSoft },
+  // Its room to be tapped reaches into the margin of the card.
+  plain: { marginBottom: -space(3) },
   limits: { gap: space(4), padding: space(5), borderRadius: radius.xl, backgroundColor: colors.surface },
   pending: {
     padding: space(3),

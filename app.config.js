@@ -1,0 +1,6 @@
+/** What differs from one phone build to the next; all else stands in app.json. */
+module.exports = ({ config }) => {
+  const { GOOGLE_SERVICES_FILE } = process.env;
+  if (!GOOGLE_SERVICES_FILE) return config;
+  return { ...config, android: { ...config.android, googleServicesFile: GOOGLE_SERVICES_FILE } };
+};

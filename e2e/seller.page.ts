@@ -1,0 +1,79 @@
+/** Fills a shop with the app's own code, in the browser of its owner. */
+import { editBusiness } from '@/features/shop/business';
+import { type ProductForm, saveProduct } from '@/features/shop/saveProduct';
+import { saveWallet } from '@/features/wallet/account';
+import { newId } from '@/foundation/text/ids';
+import { secureItems } from '@/platform/secureItems';
+import { startSession } from '@/session/startUp';
+
+export interface Offer extends Partial<Omit<ProductForm, 'slots'>> {
+  name: string;
+  /** What its photos show: a picture each, on a ground of two colours. */
+  pictures?: [what: string, from: string, to: string][];
+}
+
+/** No photo of ours may be somebody's, so they are drawn. */
+async function draw([what, from, to]: [string, string, string]) {
+  const side = 900;
+  const canvas = new OffscreenCanvas(side, side);
+  const pen = canvas.getContext('2d')!;
+  const ground = pen.createRadialGradient(side * 0.4, side * 0.3, 60, side / 2, side / 2, side * 0.8);
+  ground.addColorStop(0, from);
+  ground.addColorStop(1, to);
+  pen.fillStyle = ground;
+  pen.fillRect(0, 0, side, side);
+  pen.fillStyle = 'rgba(255,255,255,0.16)';
+  pen.fillRect(0, side * 0.74, side, side);
+  pen.fillStyle = '#000000';
+  pen.shadowColor = 'rgba(20,10,0,0.35)';
+  pen.shadowBlur = 60;
+  pen.shadowOffsetY = 40;
+  pen.font = '500px sans-serif';
+  pen.textAlign = 'center';
+  pen.textBaseline = 'middle';
+  pen.fillText(what, side / 2, side / 2);
+  const blob = await canvas.convertToBlob({ type: 'image/jpeg', quality: 0.9 });
+  return { pick: { uri: URL.createObjectURL(blob), width: side, height: side } };
+}
+
+async function start(): Promise<void> {
+  await secureItems.open();
+  startSession();
+}
+
+/** `phone`: with the country's code. */
+export async function openWallet(uid: string, phone: string): Promise<void> {
+  await start();
+  await saveWallet(uid, { momo_phone: phone, momo_network: 'mtn' });
+}
+
+export async function openShop(
+  uid: string,
+  profile: Parameters<typeof editBusiness>[1],
+  offers: readonly Offer[],
+): Promise<string[]> {
+  await start();
+  await editBusiness(uid, { on: true, listed: true, ...profile });
+  const ids: string[] = [];
+  for (const { pictures = [], ...offer } of offers) {
+    const id = newId();
+    await saveProduct(uid, {
+      id,
+      description: '',
+      price: null,
+      hidden: false,
+      slots: await Promise.all(pictures.map(draw)),
+      old: null,
+      priceUnit: null,
+      location: '',
+      section: '',
+      duration: null,
+      options: [],
+      attrs: {},
+      soldOut: false,
+      ...offer,
+    });
+    ids.push(id);
+  }
+  return ids;
+}

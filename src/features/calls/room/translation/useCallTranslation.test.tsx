@@ -1,0 +1,116 @@
+import { EventEmitter } from 'node:events';
+import { act, renderHook, waitFor } from '@testing-library/react';
+import type { Room } from 'livekit-client';
+import { supabase } from '@/foundation/backend/backend';
+import type { Events, NativeModule } from '../../../../../modules/ruzu-call';
+import { useCallTranslation } from './useCallTranslation';
+
+interface Phone {
+  listeners: Set<Events['onCaption']>;
+  isPaused: boolean;
+}
+
+/** The phone's side: it hears what the test says, and its translator names the language. */
+jest.mock('../../../../../modules/ruzu-call', () => {
+  const phone: Phone = { listeners: new Set(), isPaused: false };
+  const nativeModule: NativeModule = {
+    canLiveCaption: () => true,
+    startLiveCaptions: () => true,
+    pauseLiveCaptions: (paused) => {
+      phone.isPaused = paused;
+    },
+    translate: async (text, lang) => (text === 'OK' ? 'SAME' : `${text} (${lang})`),
+    addListener(event, listener) {
+      if (event !== 'onCaption') return { remove() {} };
+      phone.listeners.add(listener as Events['onCaption']);
+      return { remove: () => void phone.listeners.delete(listener as Events['onCaption']) };
+    },
+  };
+  return { nativeModule, phone };
+});
+const { phone } = jest.requireMock<{ phone: Phone }>('../../../../../modules/ruzu-call');
+const mockSpoken: string[] = [];
+jest.mock('expo-speech', () => ({
+  speak: (text: string, { onDone }: { onDone(): void }) => {
+    mockSpoken.push(text);
+    setTimeout(onDone);
+  },
+  stop: async () => {},
+}));
+
+const phoneHears = (text: string) =>
+  act(async () => {
+    for (const listener of [...phone.listeners]) listener({ text, final: true });
+  });
+
+/** People whose messages reach each other, as in a media room. */
+function openRoom() {
+  const people = new Map<string, EventEmitter>();
+  return (name: string): Room => {
+    const room = new EventEmitter();
+    const own = { identity: name.toLowerCase(), name };
+    for (const other of people.values()) other.emit('participantConnected', own);
+    people.set(own.identity, room);
+    const publishData = async (data: Uint8Array, { topic, destinationIdentities: to }: Record<string, never>) => {
+      for (const [identity, other] of people) {
+        const isMeant = !to || (to as string[]).includes(identity);
+        if (other !== room && isMeant) other.emit('dataReceived', data, own, undefined, topic);
+      }
+    };
+    const microphone = { track: { mediaStreamTrack: {} } };
+    const localParticipant = { ...own, publishData, getTrackPublication: () => microphone };
+    return Object.assign(room, { localParticipant, remoteParticipants: new Map() }) as unknown as Room;
+  };
+}
+
+const START = { isHeard: true, callId: undefined as string | undefined };
+const join = (room: Room, lang: string, start = START) =>
+  renderHook((now: typeof START) => useCallTranslation(room, { mediaKey: 'secret', lang, isConnected: true, ...now }), {
+    initialProps: start,
+  });
+
+test('what one says the others read in their language, but not what is said with the microphone off', async () => {
+  const enter = openRoom();
+  const awa = join(enter('Awa'), 'en');
+  const bih = join(enter('Bih'), 'fr');
+  const texts = () => bih.result.current.captions.map(({ text }) => text);
+  await act(async () => awa.result.current.toggle());
+  await waitFor(() => expect(bih.result.current).toMatchObject({ on: true, mine: false, startedBy: 'Awa' }));
+
+  await phoneHears('Hello');
+  await waitFor(() => expect(texts()).toEqual(['Hello (fr)']));
+  expect(mockSpoken).toEqual(['Hello (fr)']);
+
+  awa.rerender({ ...START, isHeard: false });
+  expect(phone.isPaused).toBe(true);
+  await phoneHears('To somebody beside me');
+  awa.rerender(START);
+  expect(phone.isPaused).toBe(false);
+  await phoneHears('OK');
+  await waitFor(() => expect(texts()).toEqual(['Hello (fr)', 'OK']));
+  expect(mockSpoken).toHaveLength(1);
+
+  const che = join(enter('Che'), 'sw');
+  await waitFor(() => expect(che.result.current.startedBy).toBe('Awa'));
+  await act(async () => bih.result.current.decline());
+  expect(bih.result.current).toMatchObject({ on: false, captions: [] });
+  await phoneHears('And now?');
+  await waitFor(() => expect(che.result.current.captions).toMatchObject([{ text: 'And now? (sw)', name: 'Awa' }]));
+  expect(texts()).toEqual([]);
+});
+
+test('where the interpreter is refused, the phone itself writes down what is said', async () => {
+  const refusal = { data: null, error: { context: { status: 503 } } };
+  // The client makes a new object for each question.
+  const functions: typeof supabase.functions = Object.getPrototypeOf(supabase.functions);
+  const asked = jest.spyOn(functions, 'invoke').mockResolvedValue(refusal as never);
+  const enter = openRoom();
+  const awa = join(enter('Awa'), 'en', { ...START, callId: 'call' });
+  const bih = join(enter('Bih'), 'fr');
+  await act(async () => awa.result.current.toggle());
+  await waitFor(() => expect(asked).toHaveBeenCalledTimes(1));
+  await waitFor(() => expect(phone.listeners.size).toBe(1));
+  await phoneHears('Hello');
+  await waitFor(() => expect(bih.result.current.captions).toMatchObject([{ text: 'Hello (fr)' }]));
+  expect(awa.result.current).toMatchObject({ cloud: false, problem: null });
+});

@@ -1,0 +1,20 @@
+import { StyleSheet, Text } from 'react-native';
+import { colors, fonts, fs } from '@/foundation/ui/theme';
+import { useI18n } from '@/i18n/engine';
+import { smallText } from '@/i18n/smallText';
+import { useExtras } from '@/session/extras';
+import { type AutoReplyConfig, openState, openText } from './openingHours';
+
+/** Whether a shop is open now. Nothing without valid hours, or where the user does not want to know. */
+export function OpenLine({ hours }: { hours: AutoReplyConfig | null | undefined }) {
+  const { lang } = useI18n();
+  const state = useExtras().on('shopHours') ? openState(hours) : null;
+  if (!state) return null;
+  return (
+    <Text style={[styles.line, { color: state.open ? colors.forest : colors.danger }]}>
+      {`● ${openText(state, (key) => smallText(lang, key), lang)}`}
+    </Text>
+  );
+}
+
+const styles = StyleSheet.create({ line: { fontFamily: fonts.bodySemi, fontSize: fs(15), lineHeight: fs(21) } });

@@ -1,0 +1,25 @@
+import { memo } from 'react';
+import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
+import { StoredPhoto } from '@/features/people';
+import { Icon } from '@/foundation/ui/icons/Icon';
+import { colors } from '@/foundation/ui/theme';
+
+interface ProductPhotoProps {
+  /** Where it is stored. */
+  path?: string | null;
+  style?: StyleProp<ViewStyle>;
+}
+
+const nothing = <Icon name="image" size={28} color={colors.muted} />;
+
+export const ProductPhoto = memo(function ProductPhoto({ path, style }: ProductPhotoProps) {
+  return (
+    <View aria-hidden style={[styles.box, style]}>
+      {path ? <StoredPhoto key={path} path={path} fallback={nothing} /> : nothing}
+    </View>
+  );
+});
+
+const styles = StyleSheet.create({
+  box: { alignItems: 'center', justifyContent: 'center', overflow: 'hidden', backgroundColor: colors.lineSoft },
+});

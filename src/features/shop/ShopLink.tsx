@@ -1,0 +1,27 @@
+import { type Href, Redirect } from 'expo-router';
+import { useEffect } from 'react';
+import { rememberLink } from '@/foundation/links/deferredLink';
+import { useSession } from '@/session/SessionProvider';
+
+const ID = /^[\da-f-]{36}$/i;
+
+interface ShopLinkProps {
+  owner?: string;
+  product?: string;
+  /** The address, which opens again once somebody has signed in. */
+  path?: string;
+}
+
+/** Where links to shops and products land. */
+export function ShopLink({ owner = '', product = '', path }: ShopLinkProps) {
+  const { ready, user } = useSession();
+  const isLost = ready && !user;
+  useEffect(() => {
+    if (isLost && path) rememberLink(path);
+  }, [isLost, path]);
+  if (!ready) return null;
+  if (!user) return <Redirect href="/welcome" />;
+  if (!ID.test(owner)) return <Redirect href={'/shops' as Href} />;
+  const opened = ID.test(product) ? `&p=${product.toLowerCase()}` : '';
+  return <Redirect href={`/business/catalogue?owner=${owner.toLowerCase()}${opened}` as Href} />;
+}

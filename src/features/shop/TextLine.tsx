@@ -1,0 +1,67 @@
+import { type ReactNode, useState } from 'react';
+import { StyleSheet, Text, TextInput, type TextInputProps, View } from 'react-native';
+import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
+
+interface TextLineProps extends Omit<TextInputProps, 'style' | 'placeholder'> {
+  /** Stands in the empty field, and is what the screen reader says. */
+  label: string;
+  /** Stays behind what was typed, such as a currency. */
+  suffix?: string;
+  /** A button at the end. */
+  children?: ReactNode;
+}
+
+/** One of many fields of a form, which say inside what belongs there. */
+export function TextLine({ label, suffix, children, multiline, onFocus, onBlur, ...input }: TextLineProps) {
+  const [focused, setFocused] = useState(false);
+  return (
+    <View style={[styles.field, focused && styles.focused]}>
+      <TextInput
+        aria-label={label}
+        placeholder={label}
+        placeholderTextColor={colors.muted}
+        selectionColor={colors.primary}
+        multiline={multiline}
+        {...input}
+        onFocus={(event) => {
+          setFocused(true);
+          onFocus?.(event);
+        }}
+        onBlur={(event) => {
+          setFocused(false);
+          onBlur?.(event);
+        }}
+        style={[styles.input, multiline && styles.long]}
+      />
+      {!!suffix && <Text style={styles.suffix}>{suffix}</Text>}
+      {children}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  field: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    minHeight: 54,
+    borderWidth: 1.5,
+    borderColor: colors.line,
+    borderRadius: radius.md,
+    backgroundColor: colors.surface,
+  },
+  focused: { borderColor: colors.primary },
+  input: {
+    flex: 1,
+    minWidth: 0,
+    alignSelf: 'stretch',
+    paddingHorizontal: space(4),
+    paddingVertical: space(3),
+    fontFamily: fonts.body,
+    fontSize: fs(16),
+    color: colors.ink,
+    // The frame shows the focus.
+    outlineWidth: 0,
+  },
+  long: { minHeight: 76, maxHeight: 200, lineHeight: fs(22), textAlignVertical: 'top' },
+  suffix: { paddingEnd: space(4), fontFamily: fonts.bodySemi, fontSize: fs(15), color: colors.muted },
+});

@@ -1,0 +1,137 @@
+/** A product among others: as a card with a large picture, or as a line of a menu. */
+import { memo } from 'react';
+import { StyleSheet, Text, View } from 'react-native';
+import { Tap } from '@/foundation/ui/kit';
+import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
+import { useI18n } from '@/i18n/engine';
+import { inOrder } from '@/i18n/inOrder';
+import { attrSummary } from '../attributeSummary';
+import { isFoodShop } from '../categories';
+import { durationLabel, priceLabel } from '../labels';
+import { ProductPhoto } from '../ProductPhoto';
+import { type Product, productPhotos } from '../products';
+
+interface ProductCardProps {
+  product: Product;
+  category: string;
+  /** What stands on a product that can't be had. */
+  gone: string;
+  /** Where the shop is; empty for the owner, who knows. */
+  place?: string;
+  isMine: boolean;
+  onPress: (product: Product) => void;
+}
+
+export const ProductCard = memo(function ProductCard(props: ProductCardProps) {
+  const { product, category, gone, place, isMine, onPress } = props;
+  const { t, lang } = useI18n();
+  const price = priceLabel(product, lang);
+  const summary = attrSummary(category, product.attrs, lang);
+  const where = isMine ? '' : product.location || place;
+  return (
+    <Tap
+      role="button"
+      onPress={() => onPress(product)}
+      style={({ pressed }) => [styles.card, product.hidden && styles.hidden, pressed && styles.pressed]}
+    >
+      <View>
+        <ProductPhoto path={productPhotos(product)[0]} style={[styles.photo, product.sold_out && styles.faded]} />
+        {product.sold_out && (
+          <View style={styles.tag}>
+            <Text style={styles.tagText}>{gone}</Text>
+          </View>
+        )}
+      </View>
+      <View style={styles.words}>
+        <Text numberOfLines={2} style={styles.name}>
+          {product.name}
+        </Text>
+        {!!price && <Text style={styles.price}>{inOrder(price)}</Text>}
+        {!!summary && (
+          <Text numberOfLines={1} style={styles.small}>
+            {summary}
+          </Text>
+        )}
+        {!!product.description && (
+          <Text numberOfLines={2} style={styles.small}>
+            {product.description}
+          </Text>
+        )}
+        {!!where && (
+          <Text numberOfLines={1} style={styles.small}>
+            {`📍 ${where}`}
+          </Text>
+        )}
+        {product.hidden && <Text style={styles.mark}>{t.productHidden}</Text>}
+      </View>
+    </Tap>
+  );
+});
+
+export const MenuLine = memo(function MenuLine(props: Omit<ProductCardProps, 'place' | 'isMine'>) {
+  const { product, category, gone, onPress } = props;
+  const { t, lang } = useI18n();
+  const price = priceLabel(product, lang);
+  const [photo] = productPhotos(product);
+  const details = [
+    product.duration && durationLabel(product.duration),
+    isFoodShop(category) && attrSummary(category, product.attrs, lang),
+    product.sold_out && gone,
+    product.hidden && t.productHidden,
+  ].filter(Boolean);
+  return (
+    <Tap
+      role="button"
+      onPress={() => onPress(product)}
+      style={({ pressed }) => [styles.line, product.hidden && styles.hidden, pressed && styles.pressed]}
+    >
+      {!!photo && <ProductPhoto path={photo} style={[styles.thumb, product.sold_out && styles.faded]} />}
+      <View style={styles.lineWords}>
+        <Text numberOfLines={2} style={styles.name}>
+          {product.name}
+        </Text>
+        {details.length > 0 && (
+          <Text numberOfLines={1} style={styles.small}>
+            {details.join(' · ')}
+          </Text>
+        )}
+      </View>
+      {!!price && <Text style={styles.price}>{inOrder(price)}</Text>}
+    </Tap>
+  );
+});
+
+const styles = StyleSheet.create({
+  card: { flex: 1, borderRadius: radius.lg, overflow: 'hidden', backgroundColor: colors.surface },
+  hidden: { opacity: 0.5 },
+  pressed: { opacity: 0.85 },
+  photo: { width: '100%', aspectRatio: 1 },
+  faded: { opacity: 0.45 },
+  tag: {
+    position: 'absolute',
+    top: 8,
+    start: 8,
+    paddingHorizontal: 9,
+    paddingVertical: 4,
+    borderRadius: 9,
+    backgroundColor: 'rgba(34,24,18,0.82)',
+  },
+  tagText: { fontFamily: fonts.bodyBold, fontSize: fs(12), color: colors.white },
+  words: { gap: 2, paddingHorizontal: space(3), paddingTop: space(2.5), paddingBottom: space(3) },
+  name: { fontFamily: fonts.bodySemi, fontSize: fs(15.5), lineHeight: fs(20), color: colors.ink },
+  price: { fontFamily: fonts.bodyBold, fontSize: fs(15.5), lineHeight: fs(21), color: colors.primary },
+  small: { fontFamily: fonts.body, fontSize: fs(13), lineHeight: fs(18), color: colors.muted },
+  mark: { fontFamily: fonts.bodyBold, fontSize: fs(13), color: colors.inkSoft },
+  line: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: space(3),
+    minHeight: 76,
+    padding: space(2.5),
+    paddingEnd: space(4),
+    borderRadius: radius.lg,
+    backgroundColor: colors.surface,
+  },
+  thumb: { width: 56, height: 56, borderRadius: radius.md },
+  lineWords: { flex: 1, minWidth: 0, gap: 2, paddingStart: space(1) },
+});

@@ -1,0 +1,59 @@
+/** What a customer is about to order from one shop. */
+import { cutText } from '@/foundation/text/cutText';
+import type { Product } from '../products';
+
+/** How many, by product and choices, in the order in which they were added. */
+export type Cart = ReadonlyMap<string, number>;
+
+export interface CartLine {
+  key: string;
+  product: Product;
+  /** The choices as one text. */
+  choices: string;
+  qty: number;
+}
+
+/** What was chosen of each group of options, by the group's place: two groups may bear the same name. */
+export type Choices = readonly (string | undefined)[];
+
+export const MOST_OF_ONE = 99;
+export const LONGEST_NOTE = 300;
+
+export const isComplete = ({ options }: Product, choices: Choices): boolean => options.every((_, at) => !!choices[at]);
+
+export const cartKey = ({ id, options }: Product, choices: Choices): string =>
+  `${id}|${options
+    .map((_, at) => choices[at])
+    .filter(Boolean)
+    .join(', ')}`;
+
+export function changeQty(cart: Cart, key: string, by: number): Cart {
+  const qty = Math.min(MOST_OF_ONE, (cart.get(key) ?? 0) + by);
+  const next = new Map(cart);
+  if (qty > 0) next.set(key, qty);
+  else next.delete(key);
+  return next;
+}
+
+/** Products that are gone do not count; they are there again when they come back. */
+export const cartLines = (cart: Cart, products: readonly Product[]): CartLine[] =>
+  [...cart].flatMap(([key, qty]) => {
+    const end = key.indexOf('|');
+    const product = products.find(({ id }) => id === key.slice(0, end));
+    return product ? [{ key, product, choices: key.slice(end + 1), qty }] : [];
+  });
+
+export const countOf = (lines: readonly CartLine[]): number => lines.reduce((sum, { qty }) => sum + qty, 0);
+
+export const totalOf = (lines: readonly CartLine[]): number =>
+  lines.reduce((sum, { product, qty }) => sum + (product.price ?? 0) * qty, 0);
+
+/** The seller learns the choices from the note alone, so they always go whole; only the customer's own words are cut. */
+export function orderNote(lines: readonly CartLine[], typed: string): string {
+  const chosen = lines
+    .filter(({ choices }) => choices)
+    .map(({ product, choices, qty }) => `${product.name} (${choices}) ×${qty}`)
+    .join('; ');
+  const note = [chosen, typed.trim()].filter(Boolean).join(' · ');
+  return cutText(note, Math.max(LONGEST_NOTE, chosen.length));
+}

@@ -1,0 +1,63 @@
+/** The chips by which customers narrow down a shop: made from what its products really have. */
+import { catalogueTexts } from '@/i18n/screenTables/catalogue';
+import { localDict } from '@/i18n/smallText';
+import { attrFieldsFor, attrText, FILTER_KEYS } from '../attributes';
+import type { Category } from '../categories';
+import type { Product } from '../products';
+
+export interface FilterRow {
+  key: string;
+  /** On the chip that lets everything through. */
+  all: string;
+  options: { value: string; label: string }[];
+}
+
+/** What was chosen, by the key of its row. */
+export type Filters = Readonly<Record<string, string>>;
+
+const BANDS = [
+  { name: '≤14', longest: 14 },
+  { name: '16–20', longest: 20 },
+  { name: '22–26', longest: 26 },
+  { name: '28+', longest: Number.POSITIVE_INFINITY },
+];
+
+/** The length of a wig in inches is typed freely. */
+function lengthBand({ attrs }: Product): string {
+  const inches = Number.parseInt(attrs.length ?? '', 10);
+  return inches > 0 ? BANDS.find(({ longest }) => inches <= longest)!.name : '';
+}
+
+const WIG_LENGTH = 'length';
+const filterValue = (product: Product, key: string, category: string): string =>
+  category === 'wigs' && key === WIG_LENGTH ? lengthBand(product) : (product.attrs[key] ?? '');
+
+const keysOf = (category: string): readonly string[] =>
+  category === 'wigs' ? ['texture', WIG_LENGTH] : (FILTER_KEYS[category as Category] ?? []);
+
+/** One row for each key under which there is more than one thing to choose. */
+export function filterRows(products: readonly Product[], category: string, lang: string): FilterRow[] {
+  const c = localDict('catalogue', catalogueTexts, lang);
+  return keysOf(category).flatMap((key) => {
+    let values = [...new Set(products.map((product) => filterValue(product, key, category)))].filter(Boolean);
+    if (values.length < 2) return [];
+    if (category === 'wigs' && key === WIG_LENGTH) {
+      values = BANDS.map(({ name }) => name).filter((name) => values.includes(name));
+      return [{ key, all: `${c.lengths}: ${c.all}`, options: values.map((value) => ({ value, label: `${value}"` })) }];
+    }
+    const field = attrFieldsFor(category).find((one) => one.key === key);
+    return [{ key, all: c.all, options: values.map((value) => ({ value, label: attrText(field, value, lang) })) }];
+  });
+}
+
+/** A choice whose chip is gone lets everything through: nobody could take it back. */
+export function filtered(
+  products: readonly Product[],
+  category: string,
+  rows: readonly FilterRow[],
+  filters: Filters,
+): readonly Product[] {
+  const inForce = rows.filter(({ key, options }) => options.some(({ value }) => value === filters[key]));
+  if (!inForce.length) return products;
+  return products.filter((product) => inForce.every(({ key }) => filterValue(product, key, category) === filters[key]));
+}

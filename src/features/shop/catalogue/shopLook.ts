@@ -1,0 +1,142 @@
+/** What a shop looks like and how it speaks, which follows from its trade. */
+import type { Dictionary } from '@/i18n/en';
+import { catalogueTexts } from '@/i18n/screenTables/catalogue';
+import { localDict } from '@/i18n/smallText';
+import { type Category, categoryLabel, isBookingShop, isFoodShop, isPropertyShop, isServiceShop } from '../categories';
+
+type Words = typeof catalogueTexts.en;
+type Word = keyof Words;
+
+export interface ShopLook {
+  /** Products under the headings of their sections, or a grid of pictures. */
+  isMenu: boolean;
+  title: string;
+  /** Above what has no section, below the sections. */
+  rest: string;
+  add: string;
+  empty: string;
+  emptyMine: string;
+  /** On the main button of a product, and what stands there when it can't be had. */
+  main: string;
+  gone: string;
+  /** People ask here instead of ordering: what their message begins and ends with. */
+  enquiry?: { emoji: string; question: string };
+  notePlaceholder: string;
+  addressPlaceholder: string;
+}
+
+interface Enquiry {
+  emoji: string;
+  /** Without it the shop is headed by the name of its trade. */
+  title?: Word;
+  words: [add: Word, empty: Word, emptyMine: Word];
+  main: Word;
+  question: Word;
+  gone: Word;
+}
+
+const LISTING: Enquiry['words'] = ['addListing', 'emptyListing', 'emptyListingMine'];
+
+const ENQUIRIES: Partial<Record<Category, Enquiry>> = {
+  realestate: {
+    emoji: '🏠',
+    title: 'props',
+    words: ['addProp', 'emptyProp', 'emptyPropMine'],
+    main: 'visit',
+    question: 'visitText',
+    gone: 'gone',
+  },
+  cars: {
+    emoji: '🚗',
+    title: 'cars',
+    words: ['addCar', 'emptyCar', 'emptyCarMine'],
+    main: 'testDrive',
+    question: 'testDriveText',
+    gone: 'gone',
+  },
+  school: {
+    emoji: '🎓',
+    title: 'courses',
+    words: ['addCourse', 'emptyCourse', 'emptyCourseMine'],
+    main: 'enrol',
+    question: 'enrolText',
+    gone: 'full',
+  },
+  transport: {
+    emoji: '🚌',
+    title: 'trips',
+    words: ['addTrip', 'emptyTrip', 'emptyTripMine'],
+    main: 'book',
+    question: 'bookText',
+    gone: 'booked',
+  },
+  trades: { emoji: '🛠️', words: LISTING, main: 'quote', question: 'quoteText', gone: 'unavail' },
+  eventsvc: { emoji: '🎉', words: LISTING, main: 'dateCta', question: 'dateText', gone: 'unavail' },
+  travel: { emoji: '✈️', words: LISTING, main: 'book', question: 'bookText', gone: 'booked' },
+  hire: { emoji: '📦', words: LISTING, main: 'dateCta', question: 'dateText', gone: 'unavail' },
+  fitness: { emoji: '💪', words: LISTING, main: 'join', question: 'joinText', gone: 'full' },
+};
+
+/** An empty category is an ordinary shop. */
+export function shopLook(category: string, t: Dictionary, lang: string): ShopLook {
+  const c = localDict('catalogue', catalogueTexts, lang);
+  const ordinary: ShopLook = {
+    isMenu: false,
+    title: t.catalogue,
+    rest: '',
+    add: t.addProduct,
+    empty: t.catalogueEmpty,
+    emptyMine: t.catalogueEmptyMine,
+    main: t.addToOrder,
+    gone: c.soldOut,
+    notePlaceholder: isBookingShop(category) ? t.orderNoteBooking : t.orderNote,
+    addressPlaceholder: t.orderAddress,
+  };
+  if (isServiceShop(category))
+    return {
+      ...ordinary,
+      isMenu: true,
+      title: c.menu,
+      rest: c.other,
+      add: c.add,
+      empty: c.empty,
+      emptyMine: c.emptyMine,
+      main: c.request,
+      notePlaceholder: c.slotNote,
+      addressPlaceholder: c.home,
+    };
+  if (isFoodShop(category)) {
+    const isBar = category === 'nightlife';
+    return {
+      ...ordinary,
+      isMenu: true,
+      title: c.foodMenu,
+      rest: c.otherDishes,
+      add: isBar ? c.addItem : c.addDish,
+      empty: isBar ? c.emptyItem : c.emptyFood,
+      emptyMine: isBar ? c.emptyItemMine : c.emptyFoodMine,
+    };
+  }
+  if (category === 'events')
+    return {
+      ...ordinary,
+      title: c.events,
+      add: c.addEvent,
+      empty: c.emptyEvent,
+      emptyMine: c.emptyEventMine,
+      notePlaceholder: c.ticketNote,
+    };
+  const enquiry = isPropertyShop(category) && ENQUIRIES[category as Category];
+  if (!enquiry) return ordinary;
+  const [add, empty, emptyMine] = enquiry.words;
+  return {
+    ...ordinary,
+    title: enquiry.title ? c[enquiry.title] : categoryLabel(t, lang, category),
+    add: c[add],
+    empty: c[empty],
+    emptyMine: c[emptyMine],
+    main: c[enquiry.main],
+    gone: c[enquiry.gone],
+    enquiry: { emoji: enquiry.emoji, question: c[enquiry.question] },
+  };
+}

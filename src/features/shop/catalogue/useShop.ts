@@ -1,0 +1,50 @@
+import { useCallback } from 'react';
+import { onActiveUid } from '@/foundation/stores/account';
+import { type Loaded, useLoaded } from '@/foundation/timing/useLoaded';
+import { businessInfo } from '../business';
+import { loadProducts, type Product } from '../products';
+import { type ShopProfile, shopProfile } from '../shops';
+
+interface Shop {
+  /** Empty for an ordinary shop; undefined until it is known. */
+  category?: string;
+  profile?: ShopProfile | null;
+  products?: Product[];
+}
+
+/** Shops that were open in this run come back at once. */
+const seen = new Map<string, Shop>();
+onActiveUid(() => seen.clear());
+
+function usePart<Key extends keyof Shop>(
+  owner: string,
+  key: Key,
+  read: (owner: string) => Promise<NonNullable<Shop[Key]> | null>,
+): Loaded<Shop[Key]> {
+  const ask = useCallback(async () => {
+    const value = (await read(owner)) as Shop[Key];
+    seen.set(owner, { ...seen.get(owner), [key]: value });
+    return value;
+  }, [owner, key, read]);
+  return useLoaded(ask, seen.get(owner)?.[key]);
+}
+
+const readCategory = async (owner: string): Promise<string> => (await businessInfo(owner))?.category ?? '';
+
+/** What the catalogue shows of one shop, read again whenever it comes to the front. */
+export function useShop(owner: string) {
+  const trade = usePart(owner, 'category', readCategory);
+  const { value: profile } = usePart(owner, 'profile', shopProfile);
+  const products = usePart(owner, 'products', loadProducts);
+  return {
+    profile: profile ?? null,
+    category: trade.value ?? '',
+    /** Undefined until the shop can be shown: its trade decides how. */
+    products: trade.value === undefined && !trade.failed ? undefined : products.value,
+    failed: products.failed && !products.value,
+    retry: () => {
+      trade.load();
+      products.load();
+    },
+  };
+}

@@ -1,0 +1,73 @@
+/** The trades of shops. Much of what a shop looks like follows from its trade. */
+import type { Dictionary } from '@/i18n/en';
+import { smallText } from '@/i18n/smallText';
+
+/** In the order in which sellers choose. */
+export const BUSINESS_CATEGORIES = [
+  'shop',
+  'food',
+  'grocery',
+  'electronics',
+  'fashion',
+  'tailor',
+  'beauty',
+  'wigs',
+  'cosmetics',
+  'furniture',
+  'kids',
+  'crafts',
+  'pets',
+  'print',
+  'building',
+  'autoparts',
+  'trades',
+  'laundry',
+  'hire',
+  'eventsvc',
+  'travel',
+  'fitness',
+  'nightlife',
+  'hotel',
+  'housing',
+  'realestate',
+  'cars',
+  'transport',
+  'health',
+  'school',
+  'church',
+  'events',
+  'services',
+  'other',
+] as const;
+
+export type Category = (typeof BUSINESS_CATEGORIES)[number];
+
+type MaybeCategory = string | null | undefined;
+const among =
+  (...categories: Category[]) =>
+  (category: MaybeCategory): boolean =>
+    (categories as MaybeCategory[]).includes(category);
+
+/** Orders are bookings. */
+export const isBookingShop = among('hotel', 'housing');
+/** Appointments, each with a duration. */
+export const isServiceShop = among('beauty');
+export const isFoodShop = among('food', 'nightlife');
+/** People ask about what is offered instead of ordering it. */
+export const isPropertyShop = among(
+  'realestate',
+  'cars',
+  'school',
+  'transport',
+  'trades',
+  'eventsvc',
+  'travel',
+  'hire',
+  'fitness',
+);
+
+export function categoryLabel(t: Dictionary, lang: string, category: MaybeCategory): string {
+  if (!category) return '';
+  const key = `bizCat_${category}`;
+  return Object.hasOwn(t, key) ? String(t[key as keyof Dictionary]) : smallText(lang, `cat_${category}`, category);
+}

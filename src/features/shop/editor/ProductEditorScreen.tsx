@@ -1,0 +1,248 @@
+/** Where a seller adds, changes and deletes what the shop offers. What is asked follows from the shop's trade. */
+import { useCallback, useEffect, useState } from 'react';
+import { StyleSheet, Text, View } from 'react-native';
+import { showAlert } from '@/foundation/alerts';
+import { goBack } from '@/foundation/links/goBack';
+import { newId } from '@/foundation/text/ids';
+import { useLoaded } from '@/foundation/timing/useLoaded';
+import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
+import { Card, Row, ToggleRow } from '@/foundation/ui/kit';
+import { WaitingScreen } from '@/foundation/ui/lazyViews';
+import { SaveButton } from '@/foundation/ui/SaveButton';
+import { SettingsPage } from '@/foundation/ui/SettingsPage';
+import { colors, fonts, fs, space } from '@/foundation/ui/theme';
+import { useI18n } from '@/i18n/engine';
+import { productTexts } from '@/i18n/screenTables/product';
+import { localDict } from '@/i18n/smallText';
+import { useSession } from '@/session/SessionProvider';
+import { attrFieldsFor } from '../attributes';
+import { readBusiness } from '../business';
+import { isFoodShop, isPropertyShop, isServiceShop } from '../categories';
+import { DURATIONS, durationLabel, PRICE_UNITS, unitWord } from '../labels';
+import { getProduct, loadProducts, type Product } from '../products';
+import { deleteProduct, saveProduct } from '../saveProduct';
+import { TextLine } from '../TextLine';
+import { AttributeFields } from './AttributeFields';
+import { Block } from './Block';
+import { Choices } from './Choices';
+import { goneLabel, nameLabel, sectionLabel } from './editorTexts';
+import { OptionGroups } from './OptionGroups';
+import { PhotoStrip } from './PhotoStrip';
+import { type Draft, draftOf, formOf, hasPriceUnit } from './productForm';
+
+const LONGEST_PRICE = 8;
+
+/** `id`: a product to change. */
+export function ProductEditorScreen({ id }: { id?: string }) {
+  const { t } = useI18n();
+  const uid = useSession().user?.id;
+  // Until the trade is known nothing could be kept of what was typed.
+  const trade = useLoaded(useCallback(async () => (uid ? ((await readBusiness(uid)).category ?? '') : null), [uid]));
+  const [product, setProduct] = useState<Product | null | undefined>(id ? undefined : null);
+  useEffect(() => {
+    if (!id || !uid) return;
+    let isOver = false;
+    getProduct(id).then(
+      (found) => !isOver && setProduct(found),
+      () => {
+        if (isOver) return;
+        showAlert('', t.actionFailed);
+        goBack();
+      },
+    );
+    return () => {
+      isOver = true;
+    };
+  }, [id, uid, t]);
+
+  if (uid && trade.value != null && product !== undefined)
+    return <Editor uid={uid} category={trade.value} product={product} />;
+  return (
+    <SettingsPage title={id ? t.editProduct : t.addProduct}>
+      <WaitingScreen failed={trade.failed} retry={trade.load} />
+    </SettingsPage>
+  );
+}
+
+/** The sections that the menu has already. */
+function useSections(uid: string, hasSections: boolean): string[] {
+  const [sections, setSections] = useState<string[]>([]);
+  useEffect(() => {
+    if (!hasSections) return;
+    loadProducts(uid).then(
+      (all) => setSections([...new Set(all.map(({ section }) => section?.trim() ?? ''))].filter(Boolean)),
+      () => {},
+    );
+  }, [uid, hasSections]);
+  return sections;
+}
+
+interface EditorProps {
+  uid: string;
+  category: string;
+  product: Product | null;
+}
+
+function Editor({ uid, category, product }: EditorProps) {
+  const { t, lang } = useI18n();
+  const p = localDict('product', productTexts, lang);
+  const { busy, run } = useOneAtATime();
+  const [draft, setDraft] = useState(() => draftOf(product));
+  // The same at each try, or a second one could make a second product.
+  const [id] = useState(() => product?.id ?? newId());
+  const isService = isServiceShop(category);
+  const hasSections = isService || isFoodShop(category);
+  const sections = useSections(uid, hasSections);
+  const set = (changes: Partial<Draft>) => setDraft((old) => ({ ...old, ...changes }));
+
+  const save = () =>
+    run(async () => {
+      try {
+        await saveProduct(uid, formOf(draft, category, id, product));
+        goBack();
+      } catch (error) {
+        const isFull = String((error as Error | null)?.message).includes('product limit');
+        showAlert('', isFull ? t.planLimitReached : t.actionFailed);
+      }
+    });
+  const remove = (old: Product) =>
+    showAlert(t.deleteProduct, undefined, [
+      { text: t.cancel, style: 'cancel' },
+      {
+        text: t.delete,
+        style: 'destructive',
+        onPress: () =>
+          run(async () => {
+            try {
+              await deleteProduct(old);
+              goBack();
+            } catch {
+              showAlert('', t.actionFailed);
+            }
+          }),
+      },
+    ]);
+
+  return (
+    <SettingsPage
+      title={product ? t.editProduct : t.addProduct}
+      actions={<SaveButton label={t.save} disabled={!draft.name.trim()} busy={busy} onPress={save} />}
+    >
+      <Block title={p.photos(draft.slots.length)} hint={p.photosHint}>
+        <PhotoStrip
+          slots={draft.slots}
+          onChange={(change) => setDraft((old) => ({ ...old, slots: change(old.slots) }))}
+        />
+      </Block>
+
+      <View style={styles.fields}>
+        <TextLine
+          label={nameLabel(category, t, p)}
+          value={draft.name}
+          maxLength={80}
+          onChangeText={(name) => set({ name })}
+        />
+        {hasSections && (
+          <>
+            <TextLine
+              label={sectionLabel(category, p)}
+              value={draft.section}
+              maxLength={40}
+              onChangeText={(section) => set({ section })}
+            />
+            {sections.length > 0 && (
+              <Choices
+                options={sections.map((section) => ({ value: section, label: section }))}
+                value={draft.section}
+                onChange={(section) => set({ section })}
+              />
+            )}
+            {isService && <Text style={styles.hint}>{p.svcSectionHint}</Text>}
+          </>
+        )}
+        <TextLine
+          label={isService ? p.svcPrice : t.productPrice}
+          value={draft.price}
+          suffix="FCFA"
+          keyboardType="number-pad"
+          onChangeText={(text) => set({ price: text.replace(/\D/g, '').slice(0, LONGEST_PRICE) })}
+        />
+        {!!draft.price && hasPriceUnit(category) && (
+          <Choices
+            label={p.per}
+            options={[
+              { value: null, label: p.once },
+              ...PRICE_UNITS.map((unit) => ({ value: unit, label: unitWord(unit, lang) })),
+            ]}
+            value={draft.priceUnit}
+            onChange={(priceUnit) => set({ priceUnit })}
+          />
+        )}
+        {isService && (
+          <Choices
+            label={p.svcDuration}
+            options={[
+              { value: null, label: p.svcNoDuration },
+              ...DURATIONS.map((minutes) => ({ value: minutes, label: durationLabel(minutes) })),
+            ]}
+            value={draft.duration}
+            onChange={(duration) => set({ duration })}
+          />
+        )}
+        {!isService && (
+          <TextLine label={p.place} value={draft.place} maxLength={120} onChangeText={(place) => set({ place })} />
+        )}
+        <TextLine
+          multiline
+          label={t.productDescription}
+          value={draft.description}
+          maxLength={1000}
+          onChangeText={(description) => set({ description })}
+        />
+      </View>
+
+      {!isService && attrFieldsFor(category).length > 0 && (
+        <Block title={p.details}>
+          <AttributeFields
+            category={category}
+            values={draft.attrs}
+            onChange={(key, value) => setDraft((old) => ({ ...old, attrs: { ...old.attrs, [key]: value } }))}
+          />
+        </Block>
+      )}
+      {!isService && !isPropertyShop(category) && (
+        <Block title={p.optTitle} hint={p.optHint}>
+          <OptionGroups category={category} groups={draft.groups} onChange={(groups) => set({ groups })} />
+        </Block>
+      )}
+
+      <Card>
+        <ToggleRow
+          icon="eye"
+          title={t.productHide}
+          hint={t.productHideHint}
+          value={draft.hidden}
+          onChange={(hidden) => set({ hidden })}
+        />
+        {!isService && (
+          <ToggleRow
+            icon="store"
+            {...goneLabel(category, p)}
+            value={draft.soldOut}
+            onChange={(soldOut) => set({ soldOut })}
+          />
+        )}
+      </Card>
+      {product && (
+        <Card>
+          <Row icon="trash" danger title={t.deleteProduct} onPress={() => remove(product)} />
+        </Card>
+      )}
+    </SettingsPage>
+  );
+}
+
+const styles = StyleSheet.create({
+  fields: { gap: space(3) },
+  hint: { fontFamily: fonts.body, fontSize: fs(14), lineHeight: fs(20), color: colors.muted },
+});

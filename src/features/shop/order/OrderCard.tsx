@@ -1,0 +1,294 @@
+/** An order as both sides see it: how far it has come, what was ordered, and what each side can do now. */
+import { useEffect, useState } from 'react';
+import { ActivityIndicator, Linking, StyleSheet, Text, View } from 'react-native';
+import {
+  getOrder,
+  type Order,
+  type OrderStatus,
+  orderPaidInTest,
+  orderPayment,
+  orderStatusText,
+  packOrder,
+  pay,
+  shipOrder,
+  updateOrder,
+  useLiveRow,
+  walletView,
+} from '@/features/wallet';
+import { showAlert } from '@/foundation/alerts';
+import { money } from '@/foundation/text/money';
+import { onNetworkBack } from '@/foundation/timing/networkBack';
+import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
+import { Icon } from '@/foundation/ui/icons/Icon';
+import { Tap } from '@/foundation/ui/kit';
+import { NothingYet } from '@/foundation/ui/lazyViews';
+import { shareText } from '@/foundation/ui/share';
+import { colors, fonts, fs, radius } from '@/foundation/ui/theme';
+import type { Dictionary } from '@/i18n/en';
+import { useI18n } from '@/i18n/engine';
+import { inOrder } from '@/i18n/inOrder';
+import { smallText } from '@/i18n/smallText';
+import { inkOf } from '@/messages/ink';
+import { invoiceText, orderName, partiesOf } from './invoice';
+import { ShipSheet } from './ShipSheet';
+import { Steps } from './Steps';
+
+const EscrowPanel = walletView('EscrowPanel', NothingYet);
+
+/** What can be paid in the app. */
+const LEAST = 50;
+const MOST = 1_000_000;
+const SHOWN_IN_CHAT = 3;
+
+interface OrderCardProps {
+  id: string;
+  myId?: string;
+  /** The chat in which it stands. */
+  conv?: string;
+  /** It stands on a bubble of the user's own colour. */
+  mine?: boolean;
+  compact?: boolean;
+  onLongPress?: () => void;
+}
+
+export function OrderCard({ id, myId, conv, ...look }: OrderCardProps) {
+  const { t } = useI18n();
+  const ink = inkOf(!!look.mine);
+  const [order, readAgain] = useLiveRow('orders', id, getOrder, conv);
+  if (order === undefined) return <ActivityIndicator color={ink.soft} style={styles.wait} />;
+  if (!order) return <Text style={[styles.text, { color: ink.soft }]}>{t.orderUnavailable}</Text>;
+  return <LoadedOrder order={order} myId={myId} readAgain={readAgain} {...look} />;
+}
+
+/** Undefined until it is known how the order was paid. */
+function usePaidBy({ id, paid, status }: Order) {
+  const [found, setFound] = useState<{ payment: string | null; isTest: boolean }>();
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each step is a new chance for a lookup that failed.
+  useEffect(() => {
+    if (!paid) return;
+    let isOver = false;
+    const look = () =>
+      void Promise.all([orderPayment(id), orderPaidInTest(id)]).then(
+        ([payment, isTest]) => !isOver && setFound({ payment, isTest }),
+        () => {},
+      );
+    look();
+    const stop = onNetworkBack(look);
+    return () => {
+      isOver = true;
+      stop();
+    };
+  }, [id, paid, status]);
+  return paid ? found : undefined;
+}
+
+interface LoadedOrderProps extends Pick<OrderCardProps, 'myId' | 'mine' | 'compact' | 'onLongPress'> {
+  order: Order;
+  readAgain: () => Promise<void>;
+}
+
+function LoadedOrder({ order, myId, readAgain, mine = false, compact = false, onLongPress }: LoadedOrderProps) {
+  const { t, lang } = useI18n();
+  const ink = inkOf(mine);
+  const { busy, run } = useOneAtATime();
+  const [shipping, setShipping] = useState(false);
+  const paidBy = usePaidBy(order);
+  const { id, status, paid, total, delivery } = order;
+  const isSeller = !!myId && order.seller === myId;
+  const isBuyer = !!myId && order.buyer === myId;
+  const isOpen = status === 'placed' || status === 'accepted';
+  const isTaken = status === 'accepted' || status === 'paid';
+  const refresh = () => void readAgain().catch(() => {});
+
+  const act = (work: () => Promise<unknown>) =>
+    run(async () => {
+      try {
+        await work();
+      } catch {
+        showAlert('', t.actionFailed);
+      }
+      // Also after a failure: perhaps only the answer was lost.
+      await readAgain().catch(() => {});
+    });
+  const go = (next: OrderStatus) => () => act(() => updateOrder(id, next));
+  const ask = (question: string, next: OrderStatus) => () =>
+    showAlert('', question, [
+      { text: t.cancel, style: 'cancel' },
+      { text: t.yes, onPress: go(next) },
+    ]);
+  const payNow = () =>
+    pay({
+      kind: 'order',
+      order: id,
+      amount: total,
+      payee: order.seller ?? undefined,
+      protect: true,
+      title: t.payOrder,
+      to: orderName(id, t),
+      onDone: refresh,
+      onClose: refresh,
+    });
+  const share = async () => shareText(invoiceText(order, t, lang, await partiesOf(order)), t);
+
+  const button = (label: string, onPress: () => void, isMain?: boolean) => (
+    <Tap
+      key={label}
+      role="button"
+      delayLongPress={300}
+      onLongPress={onLongPress}
+      onPress={onPress}
+      style={({ pressed }) => [
+        styles.button,
+        { backgroundColor: ink.box },
+        isMain && { backgroundColor: mine ? colors.white : colors.primary },
+        pressed && styles.pressed,
+      ]}
+    >
+      <Text style={[styles.label, { color: isMain ? (mine ? OWN_INK : colors.white) : ink.link }]}>{label}</Text>
+    </Tap>
+  );
+  const actions = [
+    isSeller && status === 'placed' && button(t.orderAccept, go('accepted'), true),
+    isSeller && status === 'placed' && button(t.orderDecline, ask(t.orderDeclineAsk, 'declined')),
+    isSeller && (isTaken || status === 'shipped' || status === 'delivered') && button(t.shareInvoice, share),
+    isSeller && isTaken && !delivery.packed_at && button(t.orderMarkPacked, () => act(() => packOrder(id))),
+    isSeller && isTaken && button(t.orderMarkShipped, () => setShipping(true), true),
+    isSeller && status === 'shipped' && paid && button(t.orderMarkDelivered, go('delivered')),
+    isBuyer &&
+      isOpen &&
+      !paid &&
+      total >= LEAST &&
+      total <= MOST &&
+      button(t.payAmount(money(total, lang)), payNow, true),
+    isBuyer && isOpen && !paid && button(t.orderCancel, ask(t.orderCancelAsk, 'cancelled')),
+    // Held money is released instead, so nobody confirms before it is known that none is held.
+    isBuyer &&
+      (status === 'shipped' || status === 'paid') &&
+      (!paid || paidBy?.payment === null) &&
+      button(t.orderReceived, go('delivered')),
+  ].filter(Boolean);
+
+  const shown = compact ? order.items.slice(0, SHOWN_IN_CHAT) : order.items;
+  const more = order.items.length - shown.length;
+  const line = (text: string, key?: string) => (
+    <Text key={key} style={[styles.text, { color: ink.text }]}>
+      {text}
+    </Text>
+  );
+  return (
+    <View style={styles.card}>
+      <View style={styles.head}>
+        <View style={[styles.badge, { backgroundColor: ink.box }]}>
+          <Icon name="store" size={22} color={ink.link} />
+        </View>
+        <View style={styles.words}>
+          <Text style={[styles.title, { color: ink.text }]}>{orderName(id, t)}</Text>
+          <Text style={[styles.small, { color: ink.soft }]}>{statusLine(order, !!paidBy?.isTest, t)}</Text>
+        </View>
+      </View>
+      {paidBy?.isTest && <Text style={[styles.small, { color: ink.soft }]}>{t.payTestMode}</Text>}
+      {status !== 'declined' && status !== 'cancelled' && (
+        <Steps
+          status={status}
+          mine={mine}
+          labels={[t.orderPlaced, t.orderAccepted, t.orderShipped, t.orderDelivered]}
+        />
+      )}
+      {isSeller && status === 'shipped' && !paid && line(smallText(lang, 'odBuyerConfirms'))}
+
+      <View style={styles.items}>
+        {shown.map(({ name, qty, price }, at) => (
+          <View key={at} style={styles.item}>
+            <Text numberOfLines={1} style={[styles.text, styles.itemName, { color: ink.text }]}>
+              {`${qty} × ${name}`}
+            </Text>
+            <Text style={[styles.text, { color: ink.text }]}>{inOrder(money(price * qty, lang))}</Text>
+          </View>
+        ))}
+        {more > 0 && <Text style={[styles.small, { color: ink.soft }]}>{t.andMore(more)}</Text>}
+        <View style={[styles.item, styles.total, { borderColor: ink.line }]}>
+          <Text style={[styles.title, { color: ink.text }]}>{t.total}</Text>
+          <Text style={[styles.title, { color: ink.text }]}>{inOrder(money(total, lang))}</Text>
+        </View>
+      </View>
+
+      {!!paidBy?.payment && <EscrowPanel paymentId={paidBy.payment} myId={myId} mine={mine} />}
+      {isTaken && !!delivery.packed_at && line(t.orderPackedLine)}
+      {(status === 'shipped' || status === 'delivered') && !!delivery.mode && (
+        <View style={styles.courier}>
+          {line(delivery.mode === 'courier' ? t.shipBy(delivery.courier_name ?? '') : t.shipSelfLine)}
+          {status === 'shipped' && !!delivery.courier_phone && (
+            <CallButton name={delivery.courier_name ?? ''} phone={delivery.courier_phone} color={ink.link} />
+          )}
+        </View>
+      )}
+      {!compact && !!order.note && line(`📝 ${order.note}`)}
+      {!compact && !!order.address && line(`📍 ${order.address}`)}
+      {busy ? (
+        <ActivityIndicator color={ink.soft} style={styles.wait} />
+      ) : (
+        actions.length > 0 && <View style={styles.buttons}>{actions}</View>
+      )}
+      <ShipSheet
+        visible={shipping}
+        onClose={() => setShipping(false)}
+        onShip={({ mode, name, phone }) => act(() => shipOrder(id, mode, name, phone))}
+      />
+    </View>
+  );
+}
+
+function statusLine({ status, paid }: Order, isTest: boolean, t: Dictionary): string {
+  const parts = [
+    orderStatusText(status, t),
+    paid && status !== 'paid' && t.orderPaidShort,
+    paid && isTest && t.admTest,
+  ];
+  return parts.filter(Boolean).join(' · ');
+}
+
+function CallButton({ name, phone, color }: { name: string; phone: string; color: string }) {
+  const { t } = useI18n();
+  return (
+    <Tap
+      role="button"
+      aria-label={`${t.shipCall} ${name}`}
+      onPress={() => void Linking.openURL(`tel:${phone}`).catch(() => {})}
+      style={({ pressed }) => [styles.call, pressed && styles.pressed]}
+    >
+      <Text style={[styles.label, { color }]}>{`📞 ${t.shipCall}`}</Text>
+    </Tap>
+  );
+}
+
+/** Own bubbles are deep in colour in every theme, so a white button takes dark words. */
+const OWN_INK = '#221812';
+
+const styles = StyleSheet.create({
+  wait: { minWidth: 240, minHeight: 60 },
+  card: { minWidth: 240, gap: 10 },
+  head: { flexDirection: 'row', alignItems: 'center', gap: 10 },
+  badge: { width: 42, height: 42, borderRadius: 12, alignItems: 'center', justifyContent: 'center' },
+  words: { flex: 1, alignItems: 'flex-start' },
+  title: { fontFamily: fonts.bodyBold, fontSize: fs(16), lineHeight: fs(22) },
+  small: { fontFamily: fonts.bodyMedium, fontSize: fs(13), lineHeight: fs(18) },
+  text: { flexShrink: 1, fontFamily: fonts.body, fontSize: fs(15), lineHeight: fs(21) },
+  items: { gap: 4 },
+  item: { flexDirection: 'row', justifyContent: 'space-between', gap: 12 },
+  itemName: { flex: 1 },
+  total: { marginTop: 4, paddingTop: 7, borderTopWidth: 1 },
+  courier: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between', gap: 8 },
+  call: { minHeight: 44, justifyContent: 'center', paddingHorizontal: 6, borderRadius: radius.sm },
+  buttons: { flexDirection: 'row', flexWrap: 'wrap', gap: 6 },
+  button: {
+    flexGrow: 1,
+    minHeight: 46,
+    alignItems: 'center',
+    justifyContent: 'center',
+    paddingHorizontal: 12,
+    paddingVertical: 8,
+    borderRadius: radius.sm,
+  },
+  pressed: { opacity: 0.75 },
+  label: { fontFamily: fonts.bodyBold, fontSize: fs(14.5), textAlign: 'center' },
+});

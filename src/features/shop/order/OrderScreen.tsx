@@ -1,0 +1,49 @@
+import { type Href, router } from 'expo-router';
+import { StyleSheet, View } from 'react-native';
+import { getOrder, useLiveRow } from '@/features/wallet';
+import { Button, IconButton } from '@/foundation/ui/kit';
+import { SettingsPage } from '@/foundation/ui/SettingsPage';
+import { shareText } from '@/foundation/ui/share';
+import { colors, radius, space } from '@/foundation/ui/theme';
+import { useI18n } from '@/i18n/engine';
+import { useSession } from '@/session/SessionProvider';
+import { invoiceText, partiesOf } from './invoice';
+import { OrderCard } from './OrderCard';
+
+/** One order by itself, with the ways on: its invoice, its chat, and a review of the shop. */
+export function OrderScreen({ id }: { id: string }) {
+  const { t, lang } = useI18n();
+  const myId = useSession().user?.id;
+  const [order] = useLiveRow('orders', id, getOrder);
+  const conv = order?.conversation_id;
+  return (
+    <SettingsPage
+      title={t.order}
+      actions={
+        <>
+          {!!order?.items.length && (
+            <IconButton
+              icon="share"
+              label={t.shareInvoice}
+              onPress={async () => shareText(invoiceText(order, t, lang, await partiesOf(order)), t)}
+            />
+          )}
+          {!!conv && <IconButton icon="chat" label={t.message} onPress={() => router.push(`/chat/${conv}` as Href)} />}
+        </>
+      }
+    >
+      <View style={styles.panel}>{!!myId && <OrderCard id={id} myId={myId} />}</View>
+      {order?.status === 'delivered' && order.buyer === myId && (
+        <Button
+          icon="star"
+          label={t.rateSeller}
+          onPress={() => router.push(`/business/profile?owner=${order.seller}&review=1` as Href)}
+        />
+      )}
+    </SettingsPage>
+  );
+}
+
+const styles = StyleSheet.create({
+  panel: { padding: space(4), borderRadius: radius.xl, backgroundColor: colors.surface },
+});

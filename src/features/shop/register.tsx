@@ -1,0 +1,17 @@
+import { NothingYet } from '@/foundation/ui/lazyViews';
+import { kindViews } from '@/messages/slots';
+import { provide } from '@/shell/provided';
+import { contactCards } from '@/shell/slots';
+import { readBusiness, shopView } from './index';
+
+const OrderBubble = shopView('OrderBubble', NothingYet);
+
+kindViews.add('order', {
+  draw: ({ message, mine, myId }, onLongPress) => <OrderBubble {...{ message, mine, myId, onLongPress }} />,
+});
+contactCards.add('business', shopView('BusinessCard', NothingYet));
+provide({
+  to: ['/business/catalogue', '/business/product', '/business/profile', '/order/[id]'],
+  // Rejects without an answer, so that a moment without a network does not close the market space.
+  myBusiness: readBusiness,
+});

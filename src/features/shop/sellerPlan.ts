@@ -1,0 +1,39 @@
+/** What the service offers a seller: plans and figures. */
+import { callProcedure } from '@/foundation/backend/procedure';
+import type { IsoTime } from '@/messaging/types';
+
+export type PlanName = 'free' | 'pro' | 'enterprise';
+export type PlanTerm = 'monthly' | 'quarterly' | 'semiannual' | 'yearly';
+
+interface PlanTerms {
+  productLimit: number;
+  /** What the service keeps of protected sales, in hundredths of a percent. */
+  feeBps: number;
+}
+
+export interface SellerPlan extends PlanTerms {
+  plan: PlanName;
+  expiresAt: IsoTime | null;
+  products: number;
+  commission: boolean;
+  free: PlanTerms;
+  /** With the price of each term in whole FCFA. */
+  pro: PlanTerms & Record<PlanTerm, number>;
+  /** Nothing is charged yet. */
+  testMode: boolean;
+  contact: string;
+}
+
+/** Of the last 30 days. */
+export interface ShopStats {
+  orders: number;
+  delivered: number;
+  sales: number;
+  top: { name: string; qty: number }[];
+}
+
+export const myPlan = () => callProcedure<SellerPlan | null>('my_plan');
+/** Refused with "not on sale" while plans can't be bought. */
+export const planSubscribe = (which_term: PlanTerm) => callProcedure<SellerPlan>('plan_subscribe', { which_term });
+/** Null on the free plan. */
+export const myShopStats = () => callProcedure<ShopStats | null>('my_shop_stats');

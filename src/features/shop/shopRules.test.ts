@@ -1,0 +1,187 @@
+import en from '@/i18n/en';
+import { attrSummary } from './attributeSummary';
+import { attrFieldsFor, attrText, cleanAttrs, cleanOptions, parseValues } from './attributes';
+import { type Cart, cartKey, cartLines, changeQty, countOf, isComplete, orderNote, totalOf } from './catalogue/cart';
+import { filtered, filterRows } from './catalogue/filters';
+import { menuRows } from './catalogue/menuRows';
+import { categoryLabel } from './categories';
+import { draftOf, formOf } from './editor/productForm';
+import { bpsLabel, durationLabel, placeLine, priceLabel } from './labels';
+import { openState, openText } from './openingHours';
+import type { Product } from './products';
+
+let ids = 0;
+const product = (fields: Partial<Product>): Product => ({
+  id: `p${ids++}`,
+  owner: 'seller',
+  name: 'Thing',
+  price: 1000,
+  description: '',
+  photo_path: null,
+  hidden: false,
+  created_at: '',
+  photos: [],
+  price_unit: null,
+  location: null,
+  section: null,
+  duration: null,
+  options: [],
+  attrs: {},
+  sold_out: false,
+  ...fields,
+});
+
+test('labels', () => {
+  expect(priceLabel({ price: null, price_unit: 'night' }, 'en')).toBe('');
+  expect(priceLabel({ price: 0 }, 'en')).toBe('0 FCFA');
+  expect(priceLabel({ price: 15000, price_unit: 'night', attrs: { per: 'per_kg' } }, 'en')).toBe('15,000 FCFA / night');
+  expect(priceLabel({ price: 500, attrs: { per: 'per_bag' } }, 'fr')).toBe('500 FCFA / sac');
+  expect(priceLabel({ price: 500, attrs: { per: 'per_Ice' } }, 'tr')).toBe('500 FCFA / ıce');
+  expect([45, 60, 65, 360].map(durationLabel)).toEqual(['45 min', '1 h', '1 h 05', '6 h']);
+  expect([250, 300, 125].map(bpsLabel)).toEqual(['2.5%', '3%', '1.25%']);
+  expect(placeLine({ quarter: 'Akwa', city: 'Douala', address: 'Rue 1' })).toBe('Akwa, Douala');
+  expect(placeLine({ address: 'Rue 1' })).toBe('Rue 1');
+  expect(['grocery', 'church', 'new'].map((key) => categoryLabel(en, 'en', key))).toEqual([
+    'Groceries & farm produce',
+    'Church & association',
+    'new',
+  ]);
+});
+
+test('a shop is open by its own clock', () => {
+  const hours = { days: [1, 2, 3, 4, 5, 6], open: '08:00', close: '18:00', tz: 60 };
+  const at = (time: string, config: object = hours) => {
+    const state = openState(config, Date.parse(time));
+    return (
+      state &&
+      openText(
+        state,
+        (key) => ({ hrOpen: 'open {t}', hrClosed: '{d} {t}', hrClosed0: 'never', hrToday: 'today' })[key],
+        'en',
+      )
+    );
+  };
+  // 6 January 2024 is a Saturday; the shop is an hour ahead.
+  expect(at('2024-01-06T16:59Z')).toBe('open 18:00');
+  expect(at('2024-01-06T17:00Z')).toBe('Monday 08:00');
+  expect(at('2024-01-08T06:59Z')).toBe('today 08:00');
+  expect(at('2024-01-08T07:00Z')).toBe('open 18:00');
+  expect(at('2024-01-07T23:30Z', { ...hours, open: '00:00' })).toBe('open 18:00');
+  expect(at('2024-01-10T19:00Z', { ...hours, days: [3] })).toBe('Wednesday 08:00');
+  expect(at('2024-07-08T06:30Z', { ...hours, zone: 'Europe/Paris' })).toBe('open 18:00');
+  expect(at('2024-07-08T06:30Z', { ...hours, zone: 'Nowhere' })).toBe('today 08:00');
+  expect(at('2024-01-08T07:00Z', { ...hours, days: ['1', 9] })).toBe('never');
+  for (const wrong of [{ close: '08:00' }, { open: '8:00' }, { close: '24:00' }, { days: [] }, { days: undefined }])
+    expect(at('2024-01-08T07:00Z', { ...hours, ...wrong })).toBeNull();
+});
+
+test('details of products follow from the trade', () => {
+  expect(
+    attrSummary(
+      'cars',
+      { listing: 'sale', make: 'Toyota', model: 'Corolla', year: '2018', mileage: '85000', gearbox: 'automatic' },
+      'en',
+    ),
+  ).toBe('For sale · Toyota Corolla · 2018 · 85000 km · Automatic');
+  expect(attrSummary('realestate', { listing: 'rent', ptype: 'apartment', beds: '2', area: '85' }, 'fr')).toBe(
+    'À louer · Appartement · 🛏 2 · 85 m²',
+  );
+  expect(attrSummary('transport', { to: 'Yaoundé' }, 'en')).toBe('Yaoundé');
+  expect(attrSummary('electronics', { condition: 'new', warranty: 'w12' }, 'en')).toBe('🛡 1 year');
+  expect(attrSummary('hotel', { breakfast: 'bf_no' }, 'en')).toBe('');
+  expect(attrSummary('cosmetics', { brand: 'X' }, 'en')).toBe('');
+
+  const field = (key: string) => attrFieldsFor('wigs').find((one) => one.key === key);
+  expect(attrText(field('lace'), '13x4', 'fr')).toBe('13x4');
+  expect(attrText(field('density'), '130', 'sw')).toBe('130%');
+  expect(attrText(field('texture'), 'own words', 'en')).toBe('own words');
+  expect(cleanAttrs('cars', { make: ' Toyota ', year: '', colour: 'red', features: 'x'.repeat(450) })).toEqual({
+    make: 'Toyota',
+    features: 'x'.repeat(400),
+  });
+  expect(parseValues('S, M، L;M,,\nXL')).toEqual(['S', 'M', 'L', 'XL']);
+  const group = (name: string, ...values: string[]) => ({ name, values });
+  const [a, b, c] = [group('A', '1'), group('B', '1'), group('C', '1')];
+  expect(cleanOptions([group(' ', '1'), group('X'), a, b, c, group('D', '1')])).toEqual([a, b, c]);
+});
+
+test('a product keeps what fits its trade', () => {
+  const old = product({
+    price: 700,
+    price_unit: 'night',
+    attrs: { per: 'per_kg', gtype: 'produce' },
+    section: 'Old',
+    options: [{ name: 'Size', values: ['1', '2'] }],
+    sold_out: true,
+  });
+  const keeps = (category: string) => {
+    const { priceUnit, section, options, attrs, soldOut } = formOf(draftOf(old), category, old.id, old);
+    return { priceUnit, section, options: options.length, attrs, soldOut };
+  };
+  expect(keeps('grocery')).toEqual({ priceUnit: null, section: '', options: 1, attrs: old.attrs, soldOut: true });
+  expect(keeps('food')).toEqual({ priceUnit: 'night', section: 'Old', options: 1, attrs: {}, soldOut: true });
+  expect(keeps('beauty')).toEqual({ priceUnit: null, section: 'Old', options: 0, attrs: {}, soldOut: false });
+  expect(keeps('realestate').options).toBe(0);
+  const priced = (price: string) => formOf({ ...draftOf(old), price }, 'shop', old.id, old).price;
+  expect(['', '0', '99999999'].map(priced)).toEqual([null, 0, 10_000_000]);
+});
+
+test('a menu is read from its oldest section on', () => {
+  const dish = (name: string, section: string | null) => product({ name, section });
+  const newestFirst = [dish('Juice', 'Drinks '), dish('Rice', 'Mains'), dish('Bread', null), dish('Beer', 'Drinks')];
+  const names = (products: Product[]) =>
+    menuRows(products, 'Other').map((row) => ('heading' in row ? `# ${row.heading}` : row.product.name));
+  expect(names(newestFirst)).toEqual(['# Drinks', 'Beer', 'Juice', '# Mains', 'Rice', '# Other', 'Bread']);
+  expect(names([dish('Bread', null)])).toEqual(['Bread']);
+});
+
+test('filters offer what there is, and let go when it is gone', () => {
+  const wig = (length: string) => product({ attrs: { length, texture: 'curly' } });
+  const wigs = [wig('14'), wig('15'), wig('30 in'), wig('long')];
+  const rows = filterRows(wigs, 'wigs', 'en');
+  expect(rows.map(({ options }) => options.map(({ label }) => label))).toEqual([['≤14"', '16–20"', '28+"']]);
+  expect(filtered(wigs, 'wigs', rows, { length: '16–20' })).toEqual([wigs[1]]);
+  expect(filtered(wigs, 'wigs', rows, { length: '22–26' })).toBe(wigs);
+});
+
+test('the cart', () => {
+  const dress = product({
+    name: 'Dress',
+    price: 500,
+    options: [
+      { name: 'Size', values: ['M'] },
+      { name: 'Size', values: ['Red', 'M'] },
+    ],
+  });
+  const belt = product({ name: 'Belt', price: 100 });
+  expect(isComplete(dress, ['M'])).toBe(false);
+  let cart: Cart = new Map();
+  const add = (key: string, by: number) => {
+    cart = changeQty(cart, key, by);
+  };
+  add(cartKey(dress, ['M', 'Red']), 1);
+  add(cartKey(dress, ['M', 'Red']), 1);
+  add(cartKey(dress, ['M', 'M']), 1);
+  add(cartKey(belt, []), 120);
+  add('gone|', 3);
+  let lines = cartLines(cart, [belt, dress]);
+  expect(lines.map(({ choices, qty }) => [choices, qty])).toEqual([
+    ['M, Red', 2],
+    ['M, M', 1],
+    ['', 99],
+  ]);
+  expect([countOf(lines), totalOf(lines)]).toEqual([102, 11_400]);
+  expect(orderNote(lines, ' After 5 pm ')).toBe('Dress (M, Red) ×2; Dress (M, M) ×1 · After 5 pm');
+  add(cartKey(belt, []), -99);
+  lines = cartLines(cart, [belt, dress]);
+  expect(lines).toHaveLength(2);
+
+  // The seller must learn every size; only the customer's own words are cut.
+  const many = Array.from({ length: 20 }, () => ({
+    ...lines[0]!,
+    product: product({ name: 'A dress with a long name' }),
+  }));
+  expect(orderNote(many, 'x'.repeat(300))).toBe(orderNote(many, ''));
+  expect(orderNote(many, '').length).toBeGreaterThan(300);
+  expect(orderNote(lines, 'x'.repeat(300))).toHaveLength(300);
+});

@@ -1,0 +1,56 @@
+/** Shops as customers see them: the directory, a shop's page and its reviews. */
+import { callProcedure } from '@/foundation/backend/procedure';
+import { cutText } from '@/foundation/text/cutText';
+import type { IsoTime } from '@/messaging/types';
+import type { PlanName } from './sellerPlan';
+
+export interface ShopListing {
+  /** The owner's user id. */
+  id: string;
+  name: string;
+  avatar_path: string | null;
+  description: string | null;
+  category: string;
+  plan: PlanName;
+  products: number;
+  /** Null without reviews. */
+  rating: number | null;
+  quarter: string | null;
+  city: string | null;
+  address: string | null;
+}
+
+export interface ShopProfile extends Omit<ShopListing, 'products' | 'category'> {
+  category: string | null;
+  since: IsoTime | null;
+  reviews: number;
+  itemsSold: number;
+  hours: string | null;
+  website: string | null;
+  /** The order for which this customer may write a review now. */
+  canReview: string | null;
+}
+
+export interface ShopReview {
+  name: string;
+  avatar_path: string | null;
+  created_at: IsoTime;
+  stars: number;
+  comment: string;
+}
+
+export const REVIEWS_AT_A_TIME = 20;
+export const LONGEST_REVIEW = 500;
+
+/** Null: there is no such shop, or not any more. */
+export const shopProfile = (shop_id: string) => callProcedure<ShopProfile | null>('shop_profile', { shop_id });
+
+export const shopReviews = async (shop_id: string, off = 0, lim = REVIEWS_AT_A_TIME): Promise<ShopReview[]> =>
+  (await callProcedure<ShopReview[] | null>('shop_reviews_list', { shop_id, lim, off })) ?? [];
+
+export const addReview = (oid: string, rating: number, text: string) =>
+  callProcedure('review_add', { oid, rating, txt: cutText(text.trim(), LONGEST_REVIEW) });
+
+/** `category` is empty for all. */
+export const shopsList = async (category: string, query: string, lim = 30, off = 0): Promise<ShopListing[]> =>
+  (await callProcedure<ShopListing[] | null>('shops_list', { cat: category, q: query.trim(), lim, off })) ?? [];
