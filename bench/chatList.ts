@@ -25,7 +25,7 @@ async function makeChats(): Promise<void> {
       const body = await lockMessage(conv, { b: `The last text of ${title}`, m: {} });
       await supabase
         .from('messages')
-        .insert({ id: newId(), conversation_id: conv, body, meta: { e2e: 1 } })
+        .insert({ id: newId(), conversation_id: conv, body: body!, meta: { e2e: 1 } })
         .throwOnError();
     }
   };

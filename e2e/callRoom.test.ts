@@ -3,7 +3,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { DisconnectReason, LeaveRequest, LeaveRequest_Action, SignalResponse } from '@livekit/protocol';
 import type { Locator, Page } from 'playwright-core';
-import { findByNumber, signUp } from './steps.ts';
+import { findByNumber } from './steps.ts';
 import { inWorld, type Phone, type World } from './world.ts';
 
 async function until(what: string, holds: () => Promise<unknown>): Promise<void> {
@@ -39,6 +39,8 @@ async function pictureOf(page: Page, name: string): Promise<void> {
 }
 
 interface Watched {
+  /** Of the cameras that were opened. */
+  facings: string[];
   signals: WebSocket[];
   connections: RTCPeerConnection[];
   devices: MediaStreamTrack[];
@@ -62,10 +64,18 @@ function watchMedia() {
       if (String(settings[0]).includes('/rtc/')) window.signals.push(this);
     }
   };
+  // A phone's cameras look to its user or away; the pretended one looks nowhere.
+  const { getSettings } = MediaStreamTrack.prototype;
+  window.facings = [];
+  MediaStreamTrack.prototype.getSettings = function () {
+    return { ...getSettings.call(this), facingMode: window.facings.at(-1) };
+  };
   const { mediaDevices } = navigator;
   const openDevice = mediaDevices.getUserMedia.bind(mediaDevices);
   mediaDevices.getUserMedia = async (wanted) => {
     const stream = await openDevice(wanted);
+    const { video } = wanted ?? {};
+    if (typeof video === 'object') window.facings.push(String(video.facingMode));
     window.devices.push(...stream.getTracks());
     return stream;
   };
@@ -143,23 +153,20 @@ async function loseRoom(page: Page, reason: DisconnectReason): Promise<void> {
 const openDevices = (page: Page) =>
   page.evaluate(() => window.devices.filter(({ readyState }) => readyState === 'live').map(({ kind }) => kind));
 
-async function phoneForCalls(world: World, path = ''): Promise<Phone> {
-  const phone = await world.phone({ allows: ['microphone', 'camera'], at: world.url + path });
-  await phone.context.addInitScript(watchMedia);
-  await phone.page.reload();
-  return phone;
-}
+const allows = ['microphone', 'camera'];
 
 async function people(world: World, names: string[]) {
-  const phones = await Promise.all(names.map(() => phoneForCalls(world)));
-  const numbers = await Promise.all(phones.map(({ page }, i) => signUp(page, names[i]!)));
-  return { phones, numbers, pages: phones.map(({ page }) => page) };
+  const phones = await Promise.all(names.map((name) => world.person(name, { allows })));
+  for (const { context, page } of phones) {
+    await context.addInitScript(watchMedia);
+    await page.reload();
+  }
+  return { phones, numbers: phones.map(({ number }) => number), pages: phones.map(({ page }) => page) };
 }
 
-/** Whoever has another key is told so by the media client, for each picture. */
 const noErrors = (phones: readonly Phone[]) =>
   assert.deepEqual(
-    phones.flatMap(({ errors }) => errors).filter((error) => !error.includes('Decryption failed')),
+    phones.flatMap(({ errors }) => errors),
     [],
   );
 
@@ -189,6 +196,9 @@ test('in a call of two sound, pictures, a hold and a screen reach the other one,
     await pictureOf(awa, 'two-cameras');
     await press(awa, 'Swap pictures');
     await pictureOf(awa, 'swapped');
+    await press(awa, 'Switch camera');
+    await until('the other camera is on', () => awa.evaluate(() => window.facings.at(-1) === 'environment'));
+    await gets(bih, 'pictures');
 
     await choose(awa, 'Send a reaction');
     await press(awa, 'Party');
@@ -308,6 +318,13 @@ test('the host of a call link lets people in, mutes, locks and removes them, and
     assert.deepEqual([sound, pictures], [0, 0]);
     await pictureOf(awa, 'three');
 
+    // Without any key what they send is not encrypted, as that of a stranger on the server might be.
+    await goIn(che, address.replace(/.k=.*/, ''));
+    await said(che, /^\d:\d\d$/);
+    await getsNo(che, 'packets');
+    await shown(awa, awa.getByRole('button', { name: 'Swap pictures' }));
+    await gets(awa, 'sound', 'pictures');
+
     await onMember('Bih', 'Mute');
     await said(bih, 'The host muted you. You can unmute yourself.');
     await getsNo(awa, 'sound');
@@ -326,7 +343,13 @@ test('a phone and a computer of the same person ring together, and either can an
   inWorld({}, async (world) => {
     const { phones, numbers, pages } = await people(world, ['Awa', 'Bih']);
     const [awa, bih] = pages as [Page, Page];
-    const computer = await phoneForCalls(world, '/link');
+    const computer = await world.phone({
+      allows,
+      at: `${world.url}/link`,
+      async before(page) {
+        await page.addInitScript(watchMedia);
+      },
+    });
     await computer.context.grantPermissions(['clipboard-read', 'clipboard-write', 'microphone', 'camera']);
     await press(computer.page, 'Copy');
     await press(computer.page, 'OK');

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { Page } from 'playwright-core';
-import { findByNumber, leaveChat, send } from './steps.ts';
+import { findByNumber, leaveChat, send, signUp } from './steps.ts';
 import { inWorld } from './world.ts';
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
@@ -122,6 +122,10 @@ test(
       await bih.reload();
       await post(bih, 'Bih speaking');
 
+      const che = await world.phone();
+      await che.page.goto(`${world.url}/c/${new URL(bih.url()).pathname.split('/').pop()}`);
+      await signUp(che.page, 'Che', update(che.page, 'Bih speaking'));
+
       await press(awa, 'Back');
       await update(awa, 'Bih speaking').waitFor();
       await press(awa, 'Radio Mile 4');
@@ -130,6 +134,6 @@ test(
       await said(awa, 'No channel found.');
       await bih.reload();
       await said(bih, "This channel doesn't exist any more.");
-      assert.deepEqual([...errors, ...others], []);
+      assert.deepEqual([...errors, ...others, ...che.errors], []);
     }),
 );

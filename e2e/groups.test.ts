@@ -67,8 +67,7 @@ test(
       await said(che.page, /^Sign in to Ruzuvavi first/);
       await pictureOf(che.page, 'join-signed-out');
       await press(che.page, 'Get started');
-      await signUp(che.page, 'Che');
-      await said(che.page, 'Choir');
+      await signUp(che.page, 'Che', button(che.page, 'Join group'));
       await pictureOf(che.page, 'join');
       await press(che.page, 'Join group');
       await said(che.page, /^Request sent/);

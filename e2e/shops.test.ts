@@ -9,12 +9,24 @@ declare const facilities: typeof Seller;
 type Profile = Parameters<typeof Seller.openShop>[1];
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
+const field = (page: Page, name: string) => page.getByRole('textbox', { name, exact: true });
 const shot = async (page: Page, name: string) => {
   if (!process.env.SHOTS) return;
   await page.waitForLoadState('networkidle').catch(() => {});
   await page.waitForTimeout(400);
   await page.screenshot({ path: `${process.env.SHOTS}/${name}.png` });
 };
+
+const LOOKS = { small: [360, 640, 'dark'], wide: [1440, 900, 'light'] } as const;
+async function wear(people: Person[]) {
+  const look = LOOKS[process.env.LOOK as 'small'];
+  if (!look) return;
+  for (const { page } of people) {
+    await page.setViewportSize({ width: look[0], height: look[1] });
+    await page.emulateMedia({ colorScheme: look[2] });
+    await page.reload();
+  }
+}
 
 /** A page beside the app, with the same account. */
 async function beside<T>(world: World, { context }: Person, work: (page: Page) => Promise<T>): Promise<T> {
@@ -138,8 +150,19 @@ const CARS: Seller.Offer[] = [
   },
 ];
 
-/** Words on the order's card, as both sides read them. */
-const card = (page: Page, text: string | RegExp) => page.getByText(text).last();
+/** Words in the head of the order's card, as both sides read them. */
+const onCard = (page: Page, status: string | RegExp) =>
+  page
+    .getByText(/^Order [0-9A-F]{6}$/)
+    .last()
+    .locator('..')
+    .getByText(status, { exact: true });
+
+async function answer(page: Page, question: string | RegExp, choice: string): Promise<void> {
+  const dialog = page.getByRole('alert').filter({ hasText: question });
+  await dialog.getByRole('button', { name: choice, exact: true }).click();
+  await dialog.waitFor({ state: 'detached' });
+}
 
 test('from a menu to a review, with money that is held meanwhile', { timeout: 600_000 }, () =>
   inWorld({}, async (world) => {
@@ -158,6 +181,7 @@ test('from a menu to a review, with money that is held meanwhile', { timeout: 60
     );
     await openWallet(world, rose);
     await openWallet(world, ali);
+    await wear([rose, ali]);
     const [buyer, seller] = [ali.page, rose.page];
 
     // The oldest section comes first; what is sold out can't be ordered.
@@ -178,21 +202,153 @@ test('from a menu to a review, with money that is held meanwhile', { timeout: 60
     await buyer.getByRole('textbox', { name: 'Note for the seller (optional)' }).fill('No chilli please');
     await shot(buyer, 'cart');
     await button(buyer, 'Send order').click();
-    await card(buyer, /^Order [0-9A-F]{6}$/).waitFor();
+    await onCard(buyer, 'New order').waitFor();
     await button(buyer, 'Pay 7,700 FCFA').waitFor();
     await shot(buyer, 'order-buyer');
 
-    // The seller knows the customer since they ordered.
+    // The seller's chats with customers have a place of their own.
     await seller.reload();
-    await button(seller, /^Market/)
-      .or(seller.getByRole('tab', { name: /^Market/ }))
+    await seller.getByRole('tab', { name: /^Market/ }).click();
+    await button(seller, /^Client/)
       .first()
       .click();
-    await shot(seller, 'market');
-    await seller.getByRole('button', { name: /^Ali/ }).first().click();
     await button(seller, 'Accept').click();
-    await buyer.getByText('Accepted', { exact: true }).last().waitFor();
+    await onCard(buyer, 'Accepted').waitFor();
     await shot(seller, 'order-seller');
+
+    await button(buyer, 'Pay 7,700 FCFA').click();
+    await buyer.getByRole('dialog').getByRole('button', { name: 'Pay 7,700 FCFA' }).click();
+    await shot(buyer, 'paid-sheet');
+    await buyer.getByRole('dialog').getByRole('button', { name: 'Done', exact: true }).click();
+    await onCard(seller, 'Paid · TEST').waitFor();
+    await button(seller, 'Packed').click();
+    await buyer.getByText('📦 Packed, ready to go').waitFor();
+    await button(seller, 'On its way').click();
+    await seller.getByRole('radio', { name: 'A courier delivers it' }).click();
+    await shot(seller, 'ship');
+    await seller.getByRole('dialog').getByRole('button', { name: 'On its way' }).click();
+    await answer(seller, "Enter the courier's name and phone number.", 'OK');
+    await field(seller, "Courier's name").fill('Serge');
+    await field(seller, "Courier's phone number").fill('6 99 11-22 33');
+    await seller.getByRole('dialog').getByRole('button', { name: 'On its way' }).click();
+    await buyer.getByText('🚚 Courier: Serge').waitFor();
+    await shot(buyer, 'shipped');
+    // The one of the held money: nobody confirms around it.
+    await button(buyer, 'I received it').click();
+    await answer(buyer, /./, 'Yes');
+    await onCard(seller, /^Delivered/).waitFor();
+    await shot(buyer, 'delivered');
+
+    // Who received something says how it was.
+    await button(buyer, /^Mama Rose Kitchen/).click();
+    await shot(buyer, 'profile');
+    await buyer.getByRole('radio', { name: '4/5' }).click();
+    await field(buyer, 'Tell others how it went (optional)').fill('Still hot when it came.');
+    await button(buyer, 'Send review').click();
+    await answer(buyer, 'Thank you for your review.', 'OK');
+    await buyer.getByText('Still hot when it came.').waitFor();
+    await buyer.getByText('★ 4').waitFor();
+    assert.equal(await button(buyer, 'Send review').count(), 0);
+    await shot(buyer, 'reviewed');
     assert.deepEqual([...rose.errors, ...ali.errors], []);
+  }),
+);
+
+test('clothes in sizes, cars to ask for, and orders that come to nothing', { timeout: 600_000 }, () =>
+  inWorld({}, async (world) => {
+    const [odile, paul, ali] = [await world.person('Odile'), await world.person('Paul'), await world.person('Ali')];
+    const [dress] = await openShop(
+      world,
+      odile,
+      { name: 'Odile Couture', category: 'fashion', city: 'Douala' },
+      CLOTHES,
+    );
+    await openShop(world, paul, { name: 'Bonanjo Motors', category: 'cars', city: 'Douala' }, CARS);
+    await wear([odile, ali]);
+    const [buyer, seller] = [ali.page, odile.page];
+
+    // A link to a product opens it.
+    await buyer.goto(`${world.url}/p/${odile.id}/${dress}`);
+    await buyer.getByRole('heading', { name: 'Wax print dress' }).waitFor();
+    await button(buyer, 'Add to order').click();
+    await answer(buyer, 'Please choose an option first', 'OK');
+    await button(buyer, 'M').click();
+    await button(buyer, 'Red').click();
+    await shot(buyer, 'choices');
+    await button(buyer, 'Add to order').click();
+    await button(buyer, 'Men').click();
+    assert.equal(await button(buyer, /^Wax print dress/).count(), 0);
+    await shot(buyer, 'filtered');
+    await button(buyer, 'Men').click();
+    await button(buyer, /^Wax print dress/).click();
+    await button(buyer, 'L').click();
+    await button(buyer, 'Blue').click();
+    await button(buyer, 'Add to order').click();
+    await button(buyer, /^View order · 2 items/).click();
+    await buyer.getByText('L, Blue').waitFor();
+    await button(buyer, 'Send order').click();
+    await button(buyer, 'Cancel order').waitFor();
+    // Its own screen says everything.
+    await buyer.getByRole('link', { name: /^Order/ }).click();
+    await buyer.getByText('📝 Wax print dress (M, Red) ×1; Wax print dress (L, Blue) ×1').waitFor();
+    await shot(buyer, 'order-screen');
+    await button(buyer, 'Message').click();
+
+    await seller.reload();
+    await seller.getByRole('tab', { name: /^Market/ }).click();
+    await button(seller, /^Client/)
+      .first()
+      .click();
+    await button(seller, 'Decline').click();
+    await answer(seller, 'Decline this order?', 'Yes');
+    await onCard(buyer, 'Declined').waitFor();
+    assert.equal(await button(buyer, 'Cancel order').count(), 0);
+    await shot(buyer, 'declined');
+
+    await buyer.goto(`${world.url}/s/${paul.id}`);
+    await button(buyer, /^Toyota Corolla/).click();
+    await shot(buyer, 'car');
+    await button(buyer, 'Request a test drive').click();
+    await buyer.getByRole('group', { name: /Toyota Corolla 2018.*take a test drive/s }).waitFor();
+    await shot(buyer, 'enquiry');
+    assert.deepEqual([...odile.errors, ...ali.errors], []);
+  }),
+);
+
+test('a seller adds, changes and removes what the shop offers', { timeout: 600_000 }, () =>
+  inWorld({}, async (world) => {
+    const odile = await world.person('Odile');
+    await openShop(world, odile, { name: 'Odile Couture', category: 'fashion' }, []);
+    await wear([odile]);
+    const seller = odile.page;
+    await seller.goto(`${world.url}/s/${odile.id}`);
+    await shot(seller, 'empty');
+    await button(seller, 'Add product').last().click();
+    await field(seller, 'Product name').fill('Wax print dress');
+    await shot(seller, 'editor');
+    const choosing = seller.waitForEvent('filechooser');
+    await button(seller, 'Add photos').click();
+    const picture = await seller.screenshot({ type: 'jpeg' });
+    await (await choosing).setFiles(
+      ['a', 'b'].map((name) => ({ name: `${name}.jpg`, mimeType: 'image/jpeg', buffer: picture })),
+    );
+    await seller.getByText('Photos (2/8)').waitFor();
+    await button(seller, 'Make cover').click();
+    await field(seller, 'Price (optional)').fill('18 000');
+    await button(seller, 'month').waitFor();
+    await button(seller, 'Women').click();
+    await button(seller, '+ Size').click();
+    await field(seller, 'Choices, separated by commas').fill('S, M; L');
+    await shot(seller, 'editor-filled');
+    await button(seller, 'Save').click();
+    await button(seller, /^Wax print dress/).click();
+    assert.equal(await field(seller, 'Choices, separated by commas').inputValue(), 'S, M, L');
+    await seller.getByRole('switch', { name: /^Hide this product/ }).click();
+    await button(seller, 'Save').click();
+    await button(seller, /^Wax print dress.*Hidden/).click();
+    await button(seller, 'Delete this product?').click();
+    await answer(seller, 'Delete this product?', 'Delete');
+    await seller.getByText(/^Add your products/).waitFor();
+    assert.deepEqual(odile.errors, []);
   }),
 );

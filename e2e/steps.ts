@@ -11,8 +11,11 @@ export const newNumber = () => `6${50_000_000 + ((process.pid * 101 + numbers++)
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
 const field = (page: Page, name: string) => page.getByRole('textbox', { name, exact: true });
 
-/** Goes through the three steps to a new account; gives the number that others find it by. */
-export async function signUp(page: Page, name: string): Promise<string> {
+/**
+ * Goes through the three steps to a new account; gives the number that others find it by. `opens` is what shows then, where a
+ * link was opened before.
+ */
+export async function signUp(page: Page, name: string, opens?: Locator): Promise<string> {
   const number = newNumber();
   await button(page, 'Get started').click();
   await field(page, 'Phone number').fill(number);
@@ -21,7 +24,7 @@ export async function signUp(page: Page, name: string): Promise<string> {
   await button(page, 'Confirm').click();
   await field(page, 'Your name').fill(name);
   await button(page, 'Continue').click();
-  await page.getByRole('heading', { name: `Welcome, ${name}!` }).waitFor();
+  await (opens ?? page.getByRole('heading', { name: `Welcome, ${name}!` })).waitFor();
   return number;
 }
 

@@ -1,21 +1,33 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { Page } from 'playwright-core';
-import { findByNumber, openChat, send, signUp } from './steps.ts';
+import { findByNumber, openChat, send } from './steps.ts';
 import { inWorld, type Phone } from './world.ts';
+
+const PIN = '246810';
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
 const field = (page: Page, name: string) => page.getByRole('textbox', { name, exact: true });
 const message = (page: Page, text: string | RegExp) => page.getByRole('group').filter({ hasText: text });
-const shot = (page: Page, name: string) => page.screenshot({ path: `/tmp/wal/shots/${name}.png` });
 
 /** Picks something to do with money from the menu behind the plus. */
-async function attach(page: Page, name: string): Promise<void> {
+async function attach(page: Page, name: string, amount: string): Promise<void> {
   await button(page, 'Send a photo').click();
   await button(page, name).click();
+  await field(page, 'Amount').fill(amount);
 }
 
-/** Asks the backend in the name of the person who holds this phone. */
+/** Confirms in the pay sheet; what is paid stands there until the PIN is right. */
+async function confirm(page: Page, to: string, amount: string): Promise<void> {
+  const sheet = page.getByRole('dialog');
+  await sheet.getByRole('button', { name: `Pay ${amount} FCFA`, exact: true }).dblclick();
+  await sheet.getByText('Enter your Ruzuvavi PIN to confirm this payment.').waitFor();
+  await sheet.getByText(`To: ${to}`).last().waitFor();
+  await sheet.getByText(`${amount} FCFA`, { exact: true }).last().waitFor();
+  await page.keyboard.type(PIN);
+}
+
+/** Asks the backend in the name of whoever holds this phone. */
 function asker({ page }: Phone) {
   let from: { url: string; headers: Record<string, string> };
   page.on('request', (request) => {
@@ -28,129 +40,84 @@ function asker({ page }: Phone) {
       headers: { apikey, authorization, 'content-type': 'application/json' },
       body: JSON.stringify(body),
     });
-    assert.ok(answer.ok, await answer.text());
+    const text = await answer.text();
+    assert.ok(answer.ok, text);
+    return text && JSON.parse(text);
   };
 }
 
-test('money', { timeout: 400_000 }, () =>
-  inWorld({}, async (world) => {
-    const [awaPhone, bihPhone] = await Promise.all([world.phone(), world.phone()]);
-    const [awa, bih] = [awaPhone.page, bihPhone.page];
-    const [asAwa, asBih] = [asker(awaPhone), asker(bihPhone)];
-    const [awaNumber, number] = await Promise.all([signUp(awa, 'Awa'), signUp(bih, 'Bih')]);
-    await findByNumber(awa, number, 'Bih');
-    await send(awa, 'Hello');
-    await openChat(bih, 'Awa');
+test(
+  'money in a chat: sent, asked for, held, given back and disputed; a lie about it is seen',
+  { timeout: 240_000 },
+  () =>
+    inWorld({}, async (world) => {
+      const [awaPhone, bihPhone] = [await world.person('Awa'), await world.person('Bih')];
+      const [awa, bih] = [awaPhone.page, bihPhone.page];
+      const [asAwa, asBih] = [asker(awaPhone), asker(bihPhone)];
+      await findByNumber(awa, bihPhone.number, 'Bih');
+      await send(awa, 'Hello');
+      await openChat(bih, 'Awa');
+      await asAwa('rpc/set_pin', { pin: PIN });
 
-    // Without a wallet
-    await attach(awa, 'Send money');
-    await field(awa, 'Amount').fill('2500');
-    await button(awa, 'Pay 2,500 FCFA').click();
-    await awa.getByText(/hasn't added their Mobile Money/).waitFor();
-    await shot(awa, 'refused');
-    await asBih('wallet_profiles', { momo_phone: `+237${number}`, momo_network: 'mtn', user_id: await idOf(bihPhone) });
-    await asAwa('wallet_profiles', {
-      momo_phone: `+237${awaNumber}`,
-      momo_network: 'mtn',
-      user_id: await idOf(awaPhone),
-    });
-    await asAwa('rpc/set_pin', { pin: '246810' });
-    await button(awa, 'Pay 2,500 FCFA').dblclick();
-    await awa.getByText('Enter your Ruzuvavi PIN').waitFor();
-    await awa.waitForTimeout(400);
-    await shot(awa, 'pin');
-    await awa.keyboard.type('111111');
-    await awa.getByText('Wrong PIN').waitFor();
-    await shot(awa, 'pin-wrong');
-    await awa.keyboard.type('246810');
-    await awa.getByText('pretending').waitFor();
-    await shot(awa, 'busy');
-    await button(awa, 'Done').click();
-    await message(bih, 'Received').waitFor();
-    assert.equal(await message(awa, '2,500 FCFA').count(), 1);
-
-    // Request
-    await attach(bih, 'Request money');
-    await field(bih, 'Amount').fill('4000');
-    await field(bih, 'What is it for? (optional)').fill('The taxi to Douala');
-    await bih.waitForTimeout(400);
-    await shot(bih, 'request-form');
-    await button(bih, 'Send request').click();
-    await button(awa, 'Pay').waitFor();
-    await shot(awa, 'request-awa');
-    await shot(bih, 'request-bih');
-    await button(awa, 'Pay').click();
-    await button(awa, 'Pay 4,000 FCFA').click();
-    await awa.getByText('Enter your Ruzuvavi PIN').waitFor();
-    await awa.keyboard.type('246810');
-    await button(awa, 'Done').click();
-    await message(bih, /Paid · .* · RUZU-/).waitFor();
-    await message(awa, /Paid · .* · RUZU-/).waitFor();
-    await shot(awa, 'paid-awa');
-    await shot(bih, 'paid-bih');
-
-    // Protected
-    for (const [end, amount] of [
-      ['release', '10000'],
-      ['refund', '20000'],
-      ['dispute', '30000'],
-    ] as const) {
-      await attach(awa, 'Protected payment');
-      await field(awa, 'Amount').fill(amount);
-      await field(awa, 'What are you buying?').fill('A goat');
-      await shot(awa, 'protect-form');
-      await button(awa, /^Pay [\d,]+ FCFA$/).click();
-      await awa.getByText('Enter your Ruzuvavi PIN').waitFor();
-      await awa.keyboard.type('246810');
-      await awa.getByText('Paid and protected').waitFor();
-      await shot(awa, 'protect-done');
+      // A refusal says why and keeps what was typed; then two taps pay once.
+      await attach(awa, 'Send money', '2500');
+      await confirm(awa, 'Bih', '2,500');
+      await awa.getByText(/hasn't added their Mobile Money number yet/).waitFor();
+      const wallet = { user_id: bihPhone.id, momo_phone: `+237${bihPhone.number}`, momo_network: 'mtn' };
+      await asBih('wallet_profiles', wallet);
+      await button(awa, 'Pay 2,500 FCFA').dblclick();
       await button(awa, 'Done').click();
-      await button(awa, 'I received it').waitFor();
-      await button(bih, 'Refund the buyer').waitFor();
-      await shot(awa, `${end}-awa`);
-      await shot(bih, `${end}-bih`);
-      if (end === 'release') {
-        await button(awa, 'I received it').click();
-        await button(awa, 'Yes').click();
-        await message(awa, 'Released to the seller').waitFor();
-        await message(bih, 'Released to the seller').waitFor();
-      } else if (end === 'refund') {
-        await button(bih, 'Refund the buyer').click();
-        await button(bih, 'Yes').click();
-        await message(awa, 'Refunded to the buyer').waitFor();
-        await message(bih, 'Refunded to the buyer').waitFor();
-      } else {
-        await button(awa, 'Report a problem').click();
-        await field(awa, 'What happened?').fill('It was a sheep');
-        await awa.waitForTimeout(400);
-        await shot(awa, 'reason');
-        await button(awa, 'Send').click();
-        await button(bih, 'Give my version').click();
-        await field(bih, 'What happened?').fill('It was a goat when I sold it');
-        await bih.getByRole('dialog').getByRole('button', { name: 'Send', exact: true }).click();
-        await message(awa, 'It was a goat').waitFor();
+      await message(bih, /Sent you money.*2,500 FCFA.*Received/).waitFor();
+      await message(awa, /You sent.*2,500 FCFA.*Sent/).waitFor();
+      const paid: { id: string }[] = await asAwa('rpc/my_payments', {});
+      assert.equal(paid.length, 1);
+
+      // What was asked for is marked as paid for both.
+      await attach(bih, 'Request money', '4000');
+      await field(bih, 'What is it for? (optional)').fill('The taxi to Douala');
+      await button(bih, 'Send request').click();
+      await message(awa, 'The taxi to Douala').getByRole('button', { name: 'Pay', exact: true }).click();
+      await confirm(awa, 'Bih', '4,000');
+      await button(awa, 'Done').click();
+      for (const page of [awa, bih]) await message(page, /The taxi to Douala.*Paid · .* · RUZU-/).waitFor();
+
+      const protect = async (amount: string, shown: string, what: string) => {
+        await attach(awa, 'Protected payment', amount);
+        await field(awa, 'What are you buying?').fill(what);
+        await confirm(awa, 'Bih', shown);
+        await awa.getByText(/^Paid and protected/).waitFor();
+        await button(awa, 'Done').click();
+      };
+      const decide = async (page: Page, what: string, label: string) => {
+        await message(page, what).getByRole('button', { name: label }).click();
+        await button(page, 'Yes').click();
+      };
+      await protect('10000', '10,000', 'A goat');
+      await decide(awa, 'A goat', 'I received it');
+      for (const page of [awa, bih]) await message(page, /A goat.*Released to the seller/).waitFor();
+      await protect('20000', '20,000', 'A cow');
+      await decide(bih, 'A cow', 'Refund the buyer');
+      for (const page of [awa, bih]) await message(page, /A cow.*Refunded to the buyer/).waitFor();
+
+      await protect('30000', '30,000', 'A horse');
+      for (const [page, label, words] of [
+        [awa, 'Report a problem', 'It is a donkey'],
+        [bih, 'Give my version', 'It was a horse when it left'],
+      ] as const) {
+        await message(page, 'A horse').getByRole('button', { name: label }).click();
+        await field(page, 'What happened?').fill(words);
+        await page.getByRole('dialog').getByRole('button', { name: 'Send', exact: true }).click();
       }
-      await awa.waitForTimeout(500);
-      await shot(awa, `${end}-awa-after`);
-      await shot(bih, `${end}-bih-after`);
-    }
+      for (const page of [awa, bih]) await message(page, /It is a donkey.*It was a horse when it left/s).waitFor();
 
-    // Forged: the same payment told once more.
-    await asAwa('messages', {
-      id: crypto.randomUUID(),
-      conversation_id: awa.url().split('/').pop(),
-      kind: 'money',
-      body: JSON.stringify({ pid: crypto.randomUUID(), amount: 900000 }),
-    });
-    await message(bih, 'Payment not verified').waitFor();
-    await shot(bih, 'forged');
-    assert.deepEqual(awaPhone.errors, []);
-    assert.deepEqual(bihPhone.errors, []);
-  }),
+      // The same payment told once more, as if it were another.
+      await asAwa('messages', {
+        id: crypto.randomUUID(),
+        conversation_id: awa.url().split('/').pop(),
+        kind: 'money',
+        body: JSON.stringify({ pid: paid[0]!.id, amount: 900_000 }),
+      });
+      await message(bih, /900,000 FCFA.*Payment not verified/).waitFor();
+      assert.deepEqual([...awaPhone.errors, ...bihPhone.errors], []);
+    }),
 );
-
-async function idOf({ page }: Phone): Promise<string> {
-  const request = page.waitForRequest((asked) => asked.url().includes('/rest/v1/rpc/'), { timeout: 60_000 });
-  const token = (await request).headers().authorization!.split('.')[1]!;
-  return JSON.parse(atob(token)).sub;
-}

@@ -7,7 +7,8 @@ import { RowList } from '@/features/chatlist';
 import { showAlert } from '@/foundation/alerts';
 import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
 import { EmptyState } from '@/foundation/ui/EmptyState';
-import { Box, IconButton, Row } from '@/foundation/ui/kit';
+import { Icon } from '@/foundation/ui/icons/Icon';
+import { Box, IconButton, Tap } from '@/foundation/ui/kit';
 import { shareText } from '@/foundation/ui/share';
 import { Sheet } from '@/foundation/ui/sheets';
 import { colors, fonts, fs, space } from '@/foundation/ui/theme';
@@ -126,13 +127,24 @@ export function CallsTab() {
             Separator={Line}
             header={
               leadsTo(LINK_PAGE) ? (
-                <Row
-                  icon="link"
-                  title={t.createCallLink}
-                  value={t.createCallLinkHint}
+                <Tap
+                  role="button"
+                  aria-busy={isLinking}
                   onPress={makeLink}
-                  right={isLinking ? <ActivityIndicator color={colors.primary} /> : undefined}
-                />
+                  style={({ pressed }) => [styles.link, pressed && styles.pressed]}
+                >
+                  <View style={styles.badge}>
+                    {isLinking ? (
+                      <ActivityIndicator color={colors.primary} />
+                    ) : (
+                      <Icon name="link" size={24} color={colors.primary} />
+                    )}
+                  </View>
+                  <View style={styles.linkTexts}>
+                    <Text style={styles.linkTitle}>{t.createCallLink}</Text>
+                    <Text style={styles.linkHint}>{t.createCallLinkHint}</Text>
+                  </View>
+                </Tap>
               ) : null
             }
             empty={<EmptyState icon="phone" text={hasFailed ? t.loadError : t.noCallsYet} />}
@@ -193,6 +205,28 @@ const styles = StyleSheet.create({
   column: { flex: 1, width: '100%', maxWidth: 720, alignSelf: 'center' },
   bar: { flexDirection: 'row', alignItems: 'center', minHeight: 59, paddingStart: 16, paddingEnd: 6 },
   title: { flex: 1, fontFamily: fonts.display, fontSize: fs(26), color: colors.ink },
+  // In line with the calls below.
+  link: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 13,
+    minHeight: CALL_ROW,
+    paddingHorizontal: 16,
+    paddingVertical: space(2),
+    outlineOffset: -2,
+  },
+  pressed: { backgroundColor: colors.lineSoft },
+  badge: {
+    width: 50,
+    height: 50,
+    borderRadius: 25,
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: colors.tint,
+  },
+  linkTexts: { flex: 1, gap: 3, alignItems: 'flex-start' },
+  linkTitle: { fontFamily: fonts.bodyBold, fontSize: fs(16.5), lineHeight: fs(22), color: colors.ink },
+  linkHint: { fontFamily: fonts.body, fontSize: fs(14), lineHeight: fs(19), color: colors.muted },
   line: { height: StyleSheet.hairlineWidth, marginStart: 16 + 50 + 13, backgroundColor: colors.lineSoft },
   spinner: { marginTop: space(10) },
 });

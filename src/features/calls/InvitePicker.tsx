@@ -56,6 +56,7 @@ function Choice({ exclude, onClose, onAdd }: Omit<InvitePickerProps, 'visible'>)
         onChoose={setChosen}
         query={query}
         onQuery={setQuery}
+        label={t.searchNameOrNumber}
         empty={query.trim() ? t.noResults : t.noOneToAdd}
       />
     </View>

@@ -25,6 +25,8 @@ interface FeedProps {
 interface Intro {
   id: 'intro';
   channel: Channel;
+  /** There is no update yet. */
+  isAlone: boolean;
 }
 
 export function Feed({ feed, channel, openMenu }: FeedProps) {
@@ -32,11 +34,11 @@ export function Feed({ feed, channel, openMenu }: FeedProps) {
   const { posts, isWhole, failed, refresh, loadOlder, react } = feed;
   const rows = useMemo(() => {
     const updates: (ChannelPost | Intro)[] = posts ? [...posts].reverse() : [];
-    return channel && isWhole ? [{ id: 'intro' as const, channel }, ...updates] : updates;
+    return channel && isWhole ? [{ id: 'intro' as const, channel, isAlone: !updates.length }, ...updates] : updates;
   }, [posts, isWhole, channel]);
   const renderItem = useCallback(
     ({ item, index }: { item: ChannelPost | Intro; index: number }) => {
-      if ('channel' in item) return <Introduction channel={item.channel} />;
+      if ('channel' in item) return <Introduction {...item} />;
       const older = rows[index - 1];
       const isFirst = !older || 'channel' in older || !isSameDay(older.created_at, item.created_at);
       return (
@@ -59,18 +61,10 @@ export function Feed({ feed, channel, openMenu }: FeedProps) {
       maintainVisibleContentPosition={{ startRenderingFromBottom: true, autoscrollToBottomThreshold: 0.2 }}
       keyboardShouldPersistTaps="handled"
       contentContainerStyle={styles.content}
-      ListFooterComponent={
-        posts?.length ? null : (
-          <View style={styles.empty}>
-            {failed ? (
-              <LoadError onRetry={refresh} />
-            ) : posts ? (
-              <Body>{t.noPostsYet}</Body>
-            ) : (
-              <ActivityIndicator color={colors.primary} />
-            )}
-          </View>
-        )
+      ListEmptyComponent={
+        <View style={styles.empty}>
+          {failed ? <LoadError onRetry={refresh} /> : <ActivityIndicator color={colors.primary} />}
+        </View>
       }
     />
   );
@@ -79,7 +73,7 @@ export function Feed({ feed, channel, openMenu }: FeedProps) {
 const idOf = ({ id }: ChannelPost | Intro) => id;
 const kindOf = (item: ChannelPost | Intro) => ('channel' in item ? 'intro' : item.kind);
 
-function Introduction({ channel: { id, name, description, photo_path } }: { channel: Channel }) {
+function Introduction({ channel: { id, name, description, photo_path }, isAlone }: Intro) {
   const { t } = useI18n();
   return (
     <View style={styles.introduction}>
@@ -87,6 +81,7 @@ function Introduction({ channel: { id, name, description, photo_path } }: { chan
       <Title style={styles.name}>{name}</Title>
       {!!description && <Body style={styles.about}>{description}</Body>}
       <Text style={styles.note}>{t.channelOnlyOwner}</Text>
+      {isAlone && <Body style={styles.none}>{t.noPostsYet}</Body>}
     </View>
   );
 }
@@ -117,5 +112,6 @@ const styles = StyleSheet.create({
   },
   name: { fontSize: fs(23), lineHeight: fs(29), textAlign: 'center' },
   about: { textAlign: 'center' },
+  none: { marginTop: space(6) },
   note: { fontFamily: fonts.body, fontSize: fs(13.5), lineHeight: fs(19), color: colors.muted, textAlign: 'center' },
 });

@@ -23,7 +23,6 @@ export interface PeoplePickerProps {
   onQuery: (text: string) => void;
   /** Said when there is nobody to show. */
   empty: string;
-  searchLabel?: string;
   /** Of the search; else it asks for a name. */
   label?: string;
   /** Says how many are ticked. */

@@ -17,7 +17,7 @@ interface AmountInputProps {
 export function AmountInput({ value, onChange, digits = 7, autoFocus, label }: AmountInputProps) {
   const { t } = useI18n();
   return (
-    <View style={styles.row}>
+    <View {...{ dir: 'ltr' }} style={[styles.row, leftToRight]}>
       <TextInput
         aria-label={label ?? t.amount}
         value={value}
@@ -35,9 +35,11 @@ export function AmountInput({ value, onChange, digits = 7, autoFocus, label }: A
   );
 }
 
+/** A number and its currency run that way in every language. */
+const leftToRight = { direction: 'ltr' } as const;
+
 const styles = StyleSheet.create({
-  // A number and its currency run that way in every language.
-  row: { direction: 'ltr', flexDirection: 'row', alignItems: 'baseline', justifyContent: 'center', gap: space(2) },
+  row: { flexDirection: 'row', alignItems: 'baseline', justifyContent: 'center', gap: space(2) },
   input: {
     maxWidth: '75%',
     padding: 0,

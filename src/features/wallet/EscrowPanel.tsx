@@ -22,6 +22,8 @@ interface EscrowPanelProps {
   mine?: boolean;
 }
 
+const hasEnded = ({ state }: Escrow): boolean => state === 'released' || state === 'refunded';
+
 const MOST_NUDGES = 20;
 
 export function EscrowPanel({ paymentId, myId, mine = false }: EscrowPanelProps) {
@@ -30,7 +32,7 @@ export function EscrowPanel({ paymentId, myId, mine = false }: EscrowPanelProps)
   const { busy, run } = useOneAtATime();
   const [writing, setWriting] = useState<'report' | 'answer' | null>(null);
   const reason = useLast(writing);
-  const [escrow, readAgain] = useLiveRow('escrows', paymentId, getEscrow);
+  const [escrow, readAgain] = useLiveRow('escrows', paymentId, getEscrow, null, hasEnded);
   useNudge(escrowNeedsService(escrow, Date.now()), MOST_NUDGES, () => paymentStatus(paymentId).then(readAgain));
 
   if (escrow === undefined) return <ActivityIndicator color={ink.soft} />;

@@ -33,6 +33,9 @@ export const MoneyBubble = memo(function MoneyBubble(props: MoneyBubbleProps) {
 /** The words for it take ten minutes to come at the longest. */
 const MOST_NUDGES = 41;
 
+/** Money that is held will still move. */
+const hasEnded = ({ status }: PaymentRow): boolean => isFinal(status) && status !== 'held';
+
 const isBorneOut = (row: PaymentRow, { message, mine, myId }: MoneyBubbleProps): boolean =>
   !!row.payer && row.payer === message.sender_id && row.mid === message.id && (mine || row.payee === myId);
 
@@ -40,7 +43,7 @@ function ToldPayment({ told, ...props }: MoneyBubbleProps & { told: MoneyBody })
   const { message, mine, myId } = props;
   const { t, lang } = useI18n();
   const ink = inkOf(mine);
-  const [row, readAgain] = useLiveRow('payments', told.pid, getPayment, message.conversation_id);
+  const [row, readAgain] = useLiveRow('payments', told.pid, getPayment, message.conversation_id, hasEnded);
   const payment = row && isBorneOut(row, props) ? row : null;
   const isFalse = row !== undefined && !payment;
   useNudge(!!payment && !isFinal(payment.status), MOST_NUDGES, () => paymentStatus(told.pid).then(readAgain));

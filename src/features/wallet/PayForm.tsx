@@ -42,8 +42,11 @@ export function PayForm({ request, notes, isTest, busy, error, onPay }: PayFormP
   const fromPhone = readNumber(shownNumber);
   const network = guessNetwork(shownNumber);
   const amount = Number(amountText);
-  const isReady =
-    amount >= LEAST && amount <= MOST && fromPhone !== null && (!request.askWhat || what.trim().length >= 2);
+  const isPayable = amount >= LEAST && amount <= MOST;
+  // An amount that is still being typed may be small.
+  const isWrong = !isPayable && (amount > MOST || !request.editableAmount);
+  const problem = error || (isWrong ? t.payErrAmount : '');
+  const isReady = isPayable && fromPhone !== null && (!request.askWhat || what.trim().length >= 2);
 
   return (
     <>
@@ -71,7 +74,7 @@ export function PayForm({ request, notes, isTest, busy, error, onPay }: PayFormP
         {request.askWhat && <Field label={t.escrowWhat} value={what} onChangeText={setWhat} maxLength={200} />}
         <View>
           <Text style={styles.label}>{t.payFrom}</Text>
-          <View {...leftToRight} style={styles.payer}>
+          <View {...{ dir: 'ltr' }} style={[styles.payer, leftToRight]}>
             <View style={[styles.dot, network && { backgroundColor: NETWORKS[network].color }]} />
             <TextInput
               aria-label={t.payFrom}
@@ -92,7 +95,7 @@ export function PayForm({ request, notes, isTest, busy, error, onPay }: PayFormP
       </ScrollView>
       {/* Always in sight, however much stands above it. */}
       <View style={styles.foot}>
-        <View aria-live="polite">{!!error && <Text style={styles.error}>{error}</Text>}</View>
+        <View aria-live="polite">{!!problem && <Text style={styles.error}>{problem}</Text>}</View>
         <Button
           icon="lock"
           label={amount >= LEAST ? t.payAmount(money(amount, lang)) : t.pay}
@@ -106,7 +109,7 @@ export function PayForm({ request, notes, isTest, busy, error, onPay }: PayFormP
 }
 
 /** A phone number runs from left to right in every language. A browser goes by `dir`. */
-const leftToRight = { dir: 'ltr' };
+const leftToRight = { direction: 'ltr' } as const;
 
 const styles = StyleSheet.create({
   scroll: { flexGrow: 0, flexShrink: 1 },
@@ -118,7 +121,6 @@ const styles = StyleSheet.create({
   amount: { fontFamily: fonts.display, fontSize: fs(36), color: colors.ink, textAlign: 'center' },
   label: { marginBottom: 6, fontFamily: fonts.bodySemi, fontSize: fs(14), color: colors.inkSoft },
   payer: {
-    direction: 'ltr',
     minHeight: 54,
     flexDirection: 'row',
     alignItems: 'center',

@@ -43,6 +43,8 @@ function OpenSheet({ request, visible }: { request: PayRequest; visible: boolean
   const hasEnded = step === 'ended' || (payment && resultOf(payment, request, t) !== null);
 
   const carry = async (form: Confirmed) => {
+    // Whoever closed it while their PIN was being checked does not want to pay.
+    if (openPayment.get()?.request !== request) return;
     setStep('paying');
     try {
       setPayment(await carryOut(request, form, setPayment));
@@ -200,7 +202,14 @@ function Result({ payment, request, amount, onClose }: ResultProps) {
 }
 
 const styles = StyleSheet.create({
-  top: { flexDirection: 'row', alignItems: 'center', gap: space(2), paddingStart: space(6), paddingEnd: space(3) },
+  top: {
+    minHeight: 44,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: space(2),
+    paddingStart: space(6),
+    paddingEnd: space(3),
+  },
   title: { flex: 1, fontFamily: fonts.bodyBold, fontSize: fs(19), lineHeight: fs(25), color: colors.ink },
   scroll: { flexGrow: 0, flexShrink: 1 },
   content: { gap: space(3), paddingHorizontal: space(6), paddingTop: space(2), paddingBottom: space(3) },

@@ -19,13 +19,14 @@ onActiveUid(() => {
 
 /**
  * Undefined until it is known, null when there is none that this user may see. A failed read changes nothing and is tried
- * again. The second reads it again at once.
+ * again. The second reads it again at once. A row that `hasEnded` is known for good.
  */
 export function useLiveRow<Row extends object>(
   table: MoneyTable,
   id: string,
   read: (id: string) => Promise<Row | null>,
   conv?: string | null,
+  hasEnded?: (row: Row) => boolean,
 ): [row: Row | null | undefined, readAgain: () => Promise<void>] {
   const [row, setRow] = useState(() => known[table].get(id) as Row | null | undefined);
   const reads = useRef(0);
@@ -41,6 +42,8 @@ export function useLiveRow<Row extends object>(
   }, [table, id, read]);
 
   useEffect(() => {
+    const held = known[table].get(id) as Row | null | undefined;
+    if (held && hasEnded?.(held)) return;
     let again: ReturnType<typeof setTimeout>;
     let isOver = false;
     const tryLoad = () => {
@@ -70,7 +73,7 @@ export function useLiveRow<Row extends object>(
       clearTimeout(again);
       for (const stop of stops) stop();
     };
-  }, [table, id, conv, load]);
+  }, [table, id, conv, load, hasEnded]);
   return [row, load];
 }
 

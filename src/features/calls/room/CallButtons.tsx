@@ -32,6 +32,8 @@ export function CallButtons({ call, room: { labels, onHangUp }, toggleCamera, op
   const { width } = useWindowDimensions();
   const size = Math.max(40, Math.min(54, Math.floor((width - 72) / 6)));
   const { isCameraOn, isHeld, state } = call;
+  const { camera } = call.cameraControls;
+  const { track } = camera.state.use();
   return (
     <View role="toolbar" style={styles.buttons}>
       {media.choosesOutput && <OutputButton call={call} labels={labels} size={size} />}
@@ -44,8 +46,8 @@ export function CallButtons({ call, room: { labels, onHangUp }, toggleCamera, op
             size={size}
             onPress={toggleCamera}
           />
-          {isCameraOn && (
-            <Control icon="flip" label={labels.flip} size={size} onPress={call.cameraControls.camera.switchFacing} />
+          {isCameraOn && track && media.canSwitchCamera(track) && (
+            <Control icon="flip" label={labels.flip} size={size} onPress={camera.switchFacing} />
           )}
           <Control
             icon={state.isMicOn ? 'mic' : 'micOff'}

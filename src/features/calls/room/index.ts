@@ -4,8 +4,6 @@ import type { CallRoomProps } from '../roomTypes';
 
 const roomView = lazyViews(() => import('./ui'));
 export const CallRoom = roomView('CallRoom', ({ face }: CallRoomProps) => face ?? null);
-export { type CallPref, callLowDataChosen, callPrefs, setCallPref } from './callPrefs';
-export { forgetCallChoices } from './choices';
 export { LimitBanner } from './LimitBanner';
 export { useAloneTimer, useCallTimeLimit } from './limitTimers';
 export { hostAction, joinRefusal, requestAdmission, roomAccess } from './roomAccess';

@@ -35,15 +35,17 @@ const EXPECTED: readonly (DisconnectReason | undefined)[] = [
 /** Another device that only rings gives way at once. One that comes back within this time is talked on. */
 const RIVAL_MS = 20_000;
 
-// It would tell every step of each call.
-setLogLevel(LogLevel.error);
+// The client names rooms and people on the console, and takes the end of a call for a fault. Real ones come as events.
+setLogLevel(LogLevel.silent);
 
 /** The room's sound belongs to the phone, whichever call it is. */
 let openRooms = 0;
 
-/** In an encrypted call, what comes unencrypted may come from anybody. */
-export const isTrusted = (publication: RemoteTrackPublication, isEncryptedCall: boolean): boolean =>
-  publication.isEncrypted || !isEncryptedCall;
+/**
+ * In an encrypted call, what comes unencrypted may come from anybody. In one that is not, an encrypted sound is only noise.
+ */
+export const isPlayable = (publication: RemoteTrackPublication, isEncryptedCall: boolean): boolean =>
+  publication.isEncrypted === isEncryptedCall;
 
 export function joinRoom(call: Joining): JoinedRoom {
   let isOver = false;
@@ -96,7 +98,11 @@ export function joinRoom(call: Joining): JoinedRoom {
     room = new Room(options);
     if (encryption) await room.setE2EEEnabled(true);
     if (isOver) return;
-    media.hear(room, (publication) => isTrusted(publication, !!encryption));
+    const isHeard = (publication: RemoteTrackPublication) => isPlayable(publication, !!encryption);
+    media.hear(room, isHeard);
+    room.on(RoomEvent.TrackSubscribed, (_track, publication) => {
+      if (!isHeard(publication)) publication.setSubscribed(false);
+    });
     room.on(RoomEvent.Disconnected, (reason) => {
       if (reason === DisconnectReason.DUPLICATE_IDENTITY) losePlace();
       // What `connect` throws tells more.

@@ -61,10 +61,10 @@ export const media: MediaDevice = {
     return { options: { e2eeManager: new RNE2EEManager(keyProvider) }, close: () => keyProvider.dispose() };
   },
 
-  hear(room, isTrusted) {
+  hear(room, isPlayable) {
     // Every track that arrives is heard at once.
     room.on(RoomEvent.TrackSubscribed, (track, publication) => {
-      if (track.kind === Track.Kind.Audio && !isTrusted(publication)) track.mediaStreamTrack.enabled = false;
+      if (track.kind === Track.Kind.Audio && !isPlayable(publication)) track.mediaStreamTrack.enabled = false;
     });
   },
 
@@ -85,6 +85,7 @@ export const media: MediaDevice = {
   selectOutput: (output) => AudioSession.selectAudioOutput(output).catch(() => {}),
 
   losesPictures: true,
+  canSwitchCamera: () => true,
   canShareScreen: true,
   canMinimize: true,
   minimize: () => void RuzuCall.enterPictureInPicture(),

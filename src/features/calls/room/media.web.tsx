@@ -38,10 +38,10 @@ export const media: MediaDevice = {
     return { options: { keyProvider, worker }, close: () => worker.terminate() };
   },
 
-  hear(room, isTrusted) {
+  hear(room, isPlayable) {
     room
       .on(RoomEvent.TrackSubscribed, (track, publication) => {
-        if (track.kind === Track.Kind.Audio && isTrusted(publication)) document.body.append(track.attach());
+        if (track.kind === Track.Kind.Audio && isPlayable(publication)) document.body.append(track.attach());
       })
       .on(RoomEvent.TrackUnsubscribed, (track) => {
         if (track.kind === Track.Kind.Audio) for (const element of track.detach()) element.remove();
@@ -60,6 +60,7 @@ export const media: MediaDevice = {
   async selectOutput() {},
 
   losesPictures: false,
+  canSwitchCamera: ({ mediaStreamTrack }) => !!mediaStreamTrack.getSettings().facingMode,
   canShareScreen: !!navigator.mediaDevices?.getDisplayMedia,
   canMinimize: document.pictureInPictureEnabled === true,
   minimize() {

@@ -17,8 +17,8 @@ export interface MediaDevice {
   prepare(): void;
   /** Encrypts sound and pictures with one key that everybody in the call has. */
   encrypt(key: string): Promise<{ options: E2EEOptions; close(): void }>;
-  /** Lets the sound of a room be heard, but for what is not to be trusted. */
-  hear(room: Room, isTrusted: (publication: RemoteTrackPublication) => boolean): void;
+  /** Lets the sound of a room be heard, but for what must not be played. */
+  hear(room: Room, isPlayable: (publication: RemoteTrackPublication) => boolean): void;
 
   /** Takes over the phone's sound; `video` decides what it prefers. */
   startSound(video: boolean): Promise<void>;
@@ -30,6 +30,8 @@ export interface MediaDevice {
 
   /** Pictures that arrive freeze while the app is in the background, and must be asked for anew. */
   readonly losesPictures: boolean;
+  /** A computer's camera has no other side. */
+  canSwitchCamera(track: LocalVideoTrack): boolean;
   readonly canShareScreen: boolean;
   readonly canMinimize: boolean;
   /** Shrinks the call to a small picture above other apps. */

@@ -10,7 +10,7 @@ import {
   Track,
 } from 'livekit-client';
 import { useEffect, useReducer } from 'react';
-import { isTrusted } from './joinRoom';
+import { isPlayable } from './joinRoom';
 
 const CHANGES = [
   RoomEvent.ParticipantConnected,
@@ -52,7 +52,7 @@ function read(room: Room, isEncrypted: boolean): RoomState {
   const sent = others.flatMap((from) =>
     [...from.trackPublications.values()]
       .map((publication) => ({ from, publication: publication as RemoteTrackPublication }))
-      .filter(({ publication }) => isTrusted(publication, isEncrypted)),
+      .filter(({ publication }) => isPlayable(publication, isEncrypted)),
   );
   const from = (source: Track.Source) =>
     sent.filter(({ publication }) => publication.source === source && !publication.isMuted);

@@ -116,7 +116,11 @@ export function CatalogueScreen({ owner, name, p }: CatalogueScreenProps) {
   const empty = products ? (
     <View>
       <EmptyState icon="store" text={isMine ? look.emptyMine : look.empty} />
-      {isMine && <Button icon="plus" label={look.add} onPress={editProduct} />}
+      {isMine && (
+        <View style={styles.add}>
+          <Button icon="plus" label={look.add} onPress={editProduct} />
+        </View>
+      )}
     </View>
   ) : (
     <WaitingScreen failed={failed} retry={retry} />
@@ -271,6 +275,7 @@ const styles = StyleSheet.create({
   menuColumn: { maxWidth: 760 },
   header: { gap: space(2), paddingHorizontal: space(1.5), paddingBottom: space(2) },
   chips: { gap: space(2) },
+  add: { width: '100%', maxWidth: 360, alignSelf: 'center', paddingHorizontal: space(4) },
   menu: { paddingHorizontal: space(2.5), paddingBottom: space(24) },
   section: {
     paddingHorizontal: space(2),

@@ -192,13 +192,6 @@ function Editor({ uid, category, product }: EditorProps) {
         {!isService && (
           <TextLine label={p.place} value={draft.place} maxLength={120} onChangeText={(place) => set({ place })} />
         )}
-        <TextLine
-          multiline
-          label={t.productDescription}
-          value={draft.description}
-          maxLength={1000}
-          onChangeText={(description) => set({ description })}
-        />
       </View>
 
       {!isService && attrFieldsFor(category).length > 0 && (
@@ -216,6 +209,13 @@ function Editor({ uid, category, product }: EditorProps) {
         </Block>
       )}
 
+      <TextLine
+        multiline
+        label={t.productDescription}
+        value={draft.description}
+        maxLength={1000}
+        onChangeText={(description) => set({ description })}
+      />
       <Card>
         <ToggleRow
           icon="eye"

@@ -1,4 +1,5 @@
 /** An order as both sides see it: how far it has come, what was ordered, and what each side can do now. */
+import { type Href, router } from 'expo-router';
 import { useEffect, useState } from 'react';
 import { ActivityIndicator, Linking, StyleSheet, Text, View } from 'react-native';
 import {
@@ -47,6 +48,7 @@ interface OrderCardProps {
   conv?: string;
   /** It stands on a bubble of the user's own colour. */
   mine?: boolean;
+  /** As a message, which leaves out what its own screen shows. */
   compact?: boolean;
   onLongPress?: () => void;
 }
@@ -175,17 +177,33 @@ function LoadedOrder({ order, myId, readAgain, mine = false, compact = false, on
       {text}
     </Text>
   );
+  const head = (
+    <>
+      <View style={[styles.badge, { backgroundColor: ink.box }]}>
+        <Icon name="store" size={22} color={ink.link} />
+      </View>
+      <View style={styles.words}>
+        <Text style={[styles.title, { color: ink.text }]}>{orderName(id, t)}</Text>
+        <Text style={[styles.small, { color: ink.soft }]}>{statusLine(order, !!paidBy?.isTest, t)}</Text>
+      </View>
+    </>
+  );
   return (
     <View style={styles.card}>
-      <View style={styles.head}>
-        <View style={[styles.badge, { backgroundColor: ink.box }]}>
-          <Icon name="store" size={22} color={ink.link} />
-        </View>
-        <View style={styles.words}>
-          <Text style={[styles.title, { color: ink.text }]}>{orderName(id, t)}</Text>
-          <Text style={[styles.small, { color: ink.soft }]}>{statusLine(order, !!paidBy?.isTest, t)}</Text>
-        </View>
-      </View>
+      {compact ? (
+        <Tap
+          role="link"
+          delayLongPress={300}
+          onLongPress={onLongPress}
+          onPress={() => router.push(`/order/${id}` as Href)}
+          style={({ pressed }) => [styles.head, pressed && styles.pressed]}
+        >
+          {head}
+          <Icon name="chevron" size={18} color={ink.soft} />
+        </Tap>
+      ) : (
+        <View style={styles.head}>{head}</View>
+      )}
       {paidBy?.isTest && <Text style={[styles.small, { color: ink.soft }]}>{t.payTestMode}</Text>}
       {status !== 'declined' && status !== 'cancelled' && (
         <Steps

@@ -13,6 +13,6 @@ export const NumberField = (props: FieldProps) => (
     maxLength={20}
     placeholder="6XX XX XX XX"
     {...props}
-    prefix={/^\s*(\+|00)/.test(props.value ?? '') ? undefined : HOME}
+    prefix={props.value?.trim().startsWith('+') ? undefined : HOME}
   />
 );

@@ -17,7 +17,7 @@ import { useSession } from '@/session/SessionProvider';
 import { LEAST, MOST } from '../PayForm';
 import { myPayCode, newPayCode, payCodeLink, saleCode } from '../payCodes';
 import { AmountCard } from './AmountCard';
-import { keepTabData, loaderOf, useTabData } from './tabData';
+import { loaderOf, useTabData } from './tabData';
 
 const QR_SIZE = 220;
 /** Half an hour, less the time that the answer may have taken. */
@@ -25,6 +25,7 @@ const SALE_MS = 1_795_000;
 const LONGEST_NOTE = 80;
 
 const askCode = loaderOf('payCode', myPayCode);
+const changeCode = loaderOf('payCode', newPayCode);
 
 interface Sale {
   code: string;
@@ -82,7 +83,7 @@ export function PayQrScreen() {
   const rotate = () =>
     run(async () => {
       try {
-        keepTabData({ payCode: await newPayCode() });
+        await changeCode();
       } catch {
         showAlert('', t.actionFailed);
       }

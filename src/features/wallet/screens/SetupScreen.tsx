@@ -15,7 +15,7 @@ import { NetworkChoice } from '../NetworkChoice';
 import { guessNetwork, type Network, readNumber } from '../networks';
 import { usePaymentsMode } from '../usePaymentsMode';
 import { asTyped, NumberField } from './NumberField';
-import { keepTabData } from './tabData';
+import { loaderOf } from './tabData';
 
 export function SetupScreen() {
   const { t } = useI18n();
@@ -38,9 +38,9 @@ export function SetupScreen() {
   const save = () =>
     run(async () => {
       const news = { momo_phone: phone!, momo_network: network };
+      const saveAndShow = loaderOf('wallet', () => saveWallet(user!.id, news).then(() => news));
       try {
-        await saveWallet(user!.id, news);
-        keepTabData({ wallet: news });
+        await saveAndShow();
         goBack();
       } catch {
         showAlert('', t.actionFailed);

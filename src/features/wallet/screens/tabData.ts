@@ -41,16 +41,13 @@ export function useTabData(): TabData {
   return tabData.use();
 }
 
-export function keepTabData(news: TabData): void {
-  tabData.set((old) => ({ ...old, ...news }));
-  keyValue.setItem(KEY, JSON.stringify({ owner: activeUid(), ...tabData.get() })).catch(() => {});
-}
-
-/** Loads one part of it. Rejects without an answer; the part then stays as it was. */
+/** Asks for one part of it and keeps the answer. Rejects without one; the part then stays as it was. */
 export const loaderOf =
   <Part extends keyof TabData>(part: Part, ask: () => Promise<TabData[Part]>) =>
   async (): Promise<void> => {
-    const uid = activeUid();
+    const owner = activeUid();
     const news = await ask();
-    if (activeUid() === uid) keepTabData({ [part]: news });
+    if (activeUid() !== owner) return;
+    tabData.set((old) => ({ ...old, [part]: news }));
+    keyValue.setItem(KEY, JSON.stringify({ owner, ...tabData.get() })).catch(() => {});
   };

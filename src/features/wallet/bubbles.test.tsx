@@ -1,0 +1,63 @@
+import { act, cleanup, render, screen } from '@testing-library/react';
+import type { ReactElement } from 'react';
+import { LanguageProvider } from '@/i18n/engine';
+import type { Message } from '@/messaging/types';
+import { MoneyBubble } from './MoneyBubble';
+import { PayBubble } from './PayBubble';
+
+afterEach(cleanup);
+
+const show = async (bubble: ReactElement) => {
+  const { container } = await act(async () => render(<LanguageProvider>{bubble}</LanguageProvider>));
+  return container.textContent;
+};
+const sent = (kind: string, body: string) =>
+  ({ id: 'm', conversation_id: 'c', sender_id: 'ben', kind, body, created_at: '2026-01-01T10:00:00Z' }) as Message;
+const request = (more: object = {}) =>
+  JSON.stringify({ amount: 4000, network: 'mtn', phone: '+237677123456', ...more });
+
+test.each([
+  ['pay', '{', 'Payment request'],
+  ['pay', request({ amount: 0 }), 'Payment request'],
+  ['pay', '{"amount":1e999,"network":"mtn","phone":"1"}', 'Payment request'],
+  ['pay', request({ network: 'toString' }), 'Payment request'],
+  ['pay', request({ name: { a: 1 }, note: ['b'] }), /4,000 FCFA/],
+  ['money', '[]', '💸'],
+  ['money', '{"pid":"p","amount":"40"}', '💸'],
+  ['money', '{"pid":"../x","amount":40,"what":{},"note":5}', /40 FCFA.*Payment not verified/],
+])('A crafted message of kind %s with %s shows %s', async (kind, body, expected) => {
+  const message = sent(kind, body);
+  const text = await show(
+    kind === 'pay' ? (
+      <PayBubble message={message} mine={false} myId="awa" onLongPress={() => {}} />
+    ) : (
+      <MoneyBubble message={message} mine={false} myId="awa" />
+    ),
+  );
+  expect(text).toEqual(typeof expected === 'string' ? expected : expect.stringMatching(expected));
+});
+
+const marks = ['awa', 'zoe'].map((paid_by) => ({
+  message_id: 'm',
+  paid_by,
+  paid_at: '2026-01-01T10:00:00Z',
+  reference: '',
+}));
+test.each([
+  ['who asked', 'ben', /2 paid: Awa, Zoé$/, 0],
+  ['who has paid', 'awa', /Paid · \d/, 0],
+  ['everybody else', 'rose', /2 paid: Awa, Zoé.*Pay/, 3],
+])('In a group %s sees how far a request is', async (_, myId, expected, buttons) => {
+  const text = await show(
+    <PayBubble
+      message={sent('pay', request())}
+      mine={myId === 'ben'}
+      myId={myId}
+      payMarks={marks}
+      payNames={['Awa', 'Zoé']}
+      onLongPress={() => {}}
+    />,
+  );
+  expect(text).toMatch(expected);
+  expect(screen.queryAllByRole('button')).toHaveLength(buttons);
+});

@@ -1,0 +1,70 @@
+import { stringsFor } from '@/i18n/engine';
+import type { PastPayment } from '../history';
+import type { PayWarning } from '../payCodes';
+import { guessOperator, readLine } from './airtime';
+import { pretendedBill } from './billers';
+import { historyStatus, historyTitle } from './historyTexts';
+import { isBlocked, needsYes } from './payCodeRules';
+
+test.each([
+  ['677 12 34 56', 'mtn', '+237677123456'],
+  ['+237 6 55 12 34 56', 'orange', '+237655123456'],
+  ['237 662 123 456', 'nexttel', '+237662123456'],
+  ['620123456', 'camtel', '+237620123456'],
+  ['222 23 45 67', 'camtel', '+237222234567'],
+  ['600123456', undefined, '+237600123456'],
+  // One digit too few or too many would name somebody else.
+  ['67712345', undefined, null],
+  ['0677123456', undefined, null],
+  ['+237 677 12 34 5', undefined, null],
+  ['+33 6 12 34 56 78', undefined, '+33612345678'],
+])('credit for "%s" goes to the right operator and number', (typed, operator, phone) => {
+  expect([guessOperator(typed), readLine(typed)]).toEqual([operator, phone]);
+});
+
+test.each<[PayWarning[], 'pay' | 'ask' | 'refuse']>([
+  [[], 'pay'],
+  [['first_payment', 'shop'], 'pay'],
+  [['new_account'], 'pay'],
+  [['new_account', 'first_payment'], 'ask'],
+  [['reported'], 'ask'],
+  [['reported', 'used'], 'refuse'],
+  [['frozen', 'new_account', 'first_payment'], 'refuse'],
+  [['something newer' as PayWarning], 'pay'],
+])('after the warnings %j a scanned person is paid as it is safe', (warnings, outcome) => {
+  expect(isBlocked(warnings) ? 'refuse' : needsYes(warnings) ? 'ask' : 'pay').toBe(outcome);
+});
+
+test('a pretended bill depends on the last digits of the contract', () => {
+  expect(['200 120 039', '0040', '12', ''].map(pretendedBill)).toEqual([22_000, 2500, 8500, 2500]);
+});
+
+const payment: PastPayment = {
+  id: 'p',
+  kind: 'p2p',
+  amount: 500,
+  status: 'completed',
+  test: false,
+  created_at: '2026-01-01T00:00:00Z',
+  incoming: false,
+  other_name: 'Bih',
+  mini_app: null,
+  details: {},
+  order_id: null,
+  conversation_id: null,
+  escrow_state: null,
+};
+
+test.each<[Partial<PastPayment>, string, string]>([
+  [{}, 'To Bih', ''],
+  [{ incoming: true, status: 'paying_out' }, 'From Bih', 'In progress'],
+  [{ kind: 'order', status: 'completed', escrow_state: 'releasing' }, 'Order to Bih', 'Held (protected)'],
+  [{ kind: 'order', incoming: true, status: 'held', escrow_state: 'disputed' }, 'Order from Bih', 'Problem reported'],
+  [{ kind: 'bill', details: { billerName: 'ENEO' }, status: 'cancelled' }, 'ENEO', 'Failed'],
+  [{ kind: 'tontine', details: {}, status: 'refunded', escrow_state: 'refunded' }, 'Tontines', 'Refunded'],
+  [{ kind: 'miniapp', mini_app: 'Taxi', other_name: null }, 'Taxi', ''],
+])('the history tells of %j', (fields, title, status) => {
+  const t = stringsFor('en');
+  const told = { ...payment, ...fields };
+  expect([historyTitle(told, t), historyStatus(told, t)]).toEqual([title, status]);
+});
