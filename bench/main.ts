@@ -6,6 +6,7 @@ import { benchRequests, benchStart } from './backend.ts';
 import { benchHistory } from './history.ts';
 import type { Row } from './rows.ts';
 import { benchScrolling } from './scrolling.ts';
+import { benchShops } from './shops.ts';
 import { benchSizes } from './sizes.ts';
 
 const app = resolve(root, process.env.APP_FOLDER ?? 'dist/web');
@@ -18,6 +19,7 @@ const parts: Record<string, () => Row[] | Promise<Row[]>> = {
   opening: benchOpening,
   chat: benchChat,
   scrolling: benchScrolling,
+  shops: benchShops,
   list: benchInPage('chatList'),
   outbox: benchInPage('outbox'),
   merge: benchInPage('merge'),

@@ -21,6 +21,13 @@ async function people(world: World, names: string[], allows = ['microphone', 'ca
   return { phones, pages: phones.map(({ page }) => page), numbers: phones.map(({ number }) => number) };
 }
 
+/** What the browser's worker tells the page of a tap on the notification of a call. */
+const answerNotice = (page: Page, callId: string) =>
+  page.evaluate((callId) => {
+    const tap = { id: callId, action: 'answer', data: { type: 'call', callId } };
+    navigator.serviceWorker.dispatchEvent(new MessageEvent('message', { data: { tap } }));
+  }, callId);
+
 /** What the media client says of a person who comes back before the sound of their old connection has ended. */
 const COMES_BACK = /^Tried to add a track for a participant/;
 const noErrors = (phones: readonly Phone[]) =>
@@ -155,6 +162,16 @@ test('a group goes on when one leaves, and a second call rings after the first',
     await said(bih, 'Che is calling the group');
     await press(bih, 'Decline');
     await talking(awa, che);
+
+    // One that is answered on its notification takes the place of the other.
+    await openChat(bih, 'Family');
+    await press(bih, 'Voice call');
+    await said(awa, 'Family · Incoming call…');
+    await answerNotice(awa, /\/call\/([0-9a-f-]+)/.exec(bih.url())![1]!);
+    await said(che, 'Call ended');
+    await talking(awa, bih);
+    await press(bih, 'Hang up');
+    await button(awa, 'Voice call').waitFor();
     noErrors(phones);
   }),
 );

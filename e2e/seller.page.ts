@@ -1,6 +1,7 @@
 /** Fills a shop with the app's own code, in the browser of its owner. */
 import { editBusiness } from '@/features/shop/business';
 import { type ProductForm, saveProduct } from '@/features/shop/saveProduct';
+import { planSubscribe } from '@/features/shop/sellerPlan';
 import { saveWallet } from '@/features/wallet/account';
 import { newId } from '@/foundation/text/ids';
 import { secureItems } from '@/platform/secureItems';
@@ -54,6 +55,8 @@ export async function openShop(
 ): Promise<string[]> {
   await start();
   await editBusiness(uid, { on: true, listed: true, ...profile });
+  // More than the free plan allows.
+  if (offers.length > 20) await planSubscribe('monthly');
   const ids: string[] = [];
   for (const { pictures = [], ...offer } of offers) {
     const id = newId();

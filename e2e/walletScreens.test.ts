@@ -10,11 +10,6 @@ const radio = (page: Page, name: string | RegExp) => page.getByRole('radio', { n
 const message = (page: Page, text: string | RegExp) => page.getByRole('group').filter({ hasText: text });
 const dialog = (page: Page, text: string | RegExp) => page.getByRole('alert').filter({ hasText: text });
 const openWallet = (page: Page) => page.getByRole('tab', { name: 'Wallet' }).click();
-const shot = async (page: Page, name: string) => {
-  if (!process.env.SHOTS) return;
-  await page.waitForTimeout(350);
-  await page.screenshot({ path: `${process.env.SHOTS}/${name}.png` });
-};
 
 async function setUpWallet({ page, number }: Person): Promise<void> {
   await openWallet(page);
@@ -23,7 +18,6 @@ async function setUpWallet({ page, number }: Person): Promise<void> {
   await page.waitForFunction(
     () => document.querySelector<HTMLInputElement>('input[inputmode=tel], input[type=tel]')?.value,
   );
-  await shot(page, 'setup');
   assert.equal((await field(page, 'Mobile Money number').inputValue()).replace(/\D/g, ''), number);
   await button(page, 'Save').click();
   await button(page, /^My Mobile Money MTN MoMo|^My Mobile Money Orange/).waitFor();
@@ -33,18 +27,16 @@ async function setUpWallet({ page, number }: Person): Promise<void> {
 async function payNow(page: Page, to: string, amount: string): Promise<void> {
   const sheet = page.getByRole('dialog');
   await sheet.getByText(to).first().waitFor();
-  await shot(page, `sheet-${amount}`);
   await sheet.getByRole('button', { name: `Pay ${amount} FCFA`, exact: true }).click();
   await sheet.getByRole('button', { name: 'Done', exact: true }).click();
 }
 
-test('the wallet', { timeout: 400_000 }, () =>
+test('a wallet sends, asks, splits, is paid by code, buys and can be frozen', { timeout: 400_000 }, () =>
   inWorld({}, async (world) => {
     const [awaPhone, bihPhone] = [await world.person('Awa'), await world.person('Bih')];
     const [awa, bih] = [awaPhone.page, bihPhone.page];
     await setUpWallet(awaPhone);
     await setUpWallet(bihPhone);
-    await shot(awa, 'tab');
     await chatsTab(awa).click();
     await findByNumber(awa, bihPhone.number, 'Bih');
     await send(awa, 'Hello');
@@ -53,11 +45,9 @@ test('the wallet', { timeout: 400_000 }, () =>
     // Sending ends in the chat, on both phones.
     await openWallet(awa);
     await button(awa, 'Send money').click();
-    await shot(awa, 'choose');
     await button(awa, /^Bih/).click();
     await radio(awa, '2 000').click();
     await field(awa, 'What is it for? (optional)').fill('Tomatoes');
-    await shot(awa, 'send');
     await button(awa, 'Continue').click();
     await payNow(awa, 'Bih', '2,000');
     await inChat(awa, 'Bih');
@@ -65,7 +55,6 @@ test('the wallet', { timeout: 400_000 }, () =>
     await leaveChat(awa);
     await openWallet(awa);
     await button(awa, /^To Bih .*TEST .*−2,000 FCFA/).waitFor();
-    await shot(awa, 'history');
 
     // Requests: one to one, and a share each.
     await button(awa, 'Request money').click();
@@ -79,7 +68,6 @@ test('the wallet', { timeout: 400_000 }, () =>
     await field(awa, 'Total of the bill').fill('1001');
     await awa.getByRole('checkbox', { name: /^Bih/ }).click();
     await awa.getByText('Each pays 501 FCFA (2 people, you included)').waitFor();
-    await shot(awa, 'split');
     await button(awa, 'Send the requests').click();
     await dialog(awa, 'Requests sent to 1 people.').getByRole('button').click();
     await chatsTab(bih).click();
@@ -92,7 +80,6 @@ test('the wallet', { timeout: 400_000 }, () =>
     await openWallet(bih);
     await button(bih, 'My QR code').click();
     await bih.getByRole('img', { name: 'My QR code' }).waitFor();
-    await shot(bih, 'qr');
     await button(bih, 'Ask for an amount').click();
     await field(bih, 'Amount').fill('700');
     await field(bih, 'What is it for? (optional)').fill('Two loaves');
@@ -100,57 +87,37 @@ test('the wallet', { timeout: 400_000 }, () =>
     await button(bih, 'Show the QR code').click();
     const code: string = await (await sale).json();
     await bih.getByText(/^Valid for 29:5\d$/).waitFor();
-    await shot(bih, 'sale');
     const scan = () => awa.goto(`${world.url}/pc/${code}`);
     await scan();
     await awa.getByText('Two loaves').waitFor();
-    await shot(awa, 'confirm');
-    assert.ok((await button(awa, 'Pay 700 FCFA').isDisabled()) === false);
     await button(awa, 'Pay 700 FCFA').click();
     await payNow(awa, 'Bih', '700');
     await awa.getByRole('heading', { name: 'Paid to Bih' }).waitFor();
-    await shot(awa, 'paid');
     await scan();
     await awa.getByText('This one-time code was already paid').waitFor();
     assert.equal(await button(awa, /^Pay/).count(), 0);
-    await shot(awa, 'used');
     await button(awa, 'Back').click();
 
     // What is bought from companies.
     await openWallet(awa);
     await button(awa, 'Phone credit').click();
     await radio(awa, '500 FCFA').click();
-    await shot(awa, 'airtime');
     await button(awa, 'Pay 500 FCFA').click();
     await payNow(awa, 'MTN', '500');
-    await button(awa, 'Back').click();
-    await button(awa, 'Data bundle').click();
-    await radio(awa, /1.5 GB/).click();
-    await shot(awa, 'data');
     await button(awa, 'Back').click();
     await button(awa, /ENEO/).click();
     await field(awa, 'Contract number').fill('200 120 039');
     await button(awa, 'Check my bill').click();
-    await button(awa, 'Pay 22,000 FCFA').waitFor();
-    await shot(awa, 'bill');
     await button(awa, 'Pay 22,000 FCFA').click();
     await payNow(awa, 'ENEO', '22,000');
     await button(awa, 'Back').click();
-    await button(awa, /TV/).click();
-    await shot(awa, 'tv');
-    await button(awa, 'Back').click();
-    await button(awa, 'Send to a number').click();
-    await shot(awa, 'number');
-    await button(awa, 'Back').click();
     await button(awa, 'Orders').click();
     await awa.getByText("You haven't ordered anything yet").waitFor();
-    await shot(awa, 'orders');
     await button(awa, 'Back').click();
 
     // Limits and freeze.
     await button(awa, 'Security').click();
     await radio(awa, '25 000').last().click();
-    await shot(awa, 'security');
     await button(awa, 'Save').click();
     await dialog(awa, 'Limits saved.').getByRole('button').click();
     await radio(awa, '100 000').last().click();
@@ -160,9 +127,14 @@ test('the wallet', { timeout: 400_000 }, () =>
     await button(awa, 'Freeze').click();
     await dialog(awa, 'Freeze my wallet').getByRole('button', { name: 'Freeze', exact: true }).click();
     await awa.getByText('Your wallet is frozen').waitFor();
-    await shot(awa, 'frozen');
     await button(awa, 'Unfreeze').click();
     await dialog(awa, 'one-hour wait').getByRole('button').click();
+    await button(awa, 'Back').click();
+    await button(awa, 'Phone credit').click();
+    await radio(awa, '100 FCFA').click();
+    await button(awa, 'Pay 100 FCFA').click();
+    await awa.getByRole('dialog').getByRole('button', { name: 'Pay 100 FCFA' }).click();
+    await awa.getByText('Your wallet is frozen. Unfreeze it in Wallet › Security to pay.').waitFor();
 
     assert.deepEqual(awaPhone.errors, []);
     assert.deepEqual(bihPhone.errors, []);

@@ -69,7 +69,7 @@ export function Frame({ actions, ...props }: BubbleProps & { actions: BubbleActi
   // from the beginning, so that the list stays still when they are sent. A voice note has that room beside its length.
   const tellsMore =
     message.pending && !isText && kind !== 'voice' && (!showsUpload(message) || message.paused || message.waitWifi);
-  const beside = leavesRoom && !more && !onPhoto && !tellsMore;
+  const beside = leavesRoom && !more && !onPhoto && !tellsMore && !message.failed;
 
   const text = !!words && (
     <RichText

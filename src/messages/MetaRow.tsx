@@ -56,7 +56,13 @@ export const MetaRow = memo(function MetaRow(props: MetaRowProps) {
       {pending && paused && <Words style={text}>{t.uploadPaused}</Words>}
       {tellsUpload && uploaded !== undefined && <Words style={text}>{Math.round(uploaded * 100)}%</Words>}
       {!!message.edited_at && message.kind === 'text' && <Words style={text}>{t.edited}</Words>}
-      <Words style={text}>{clock(message.created_at)}</Words>
+      {mine && message.failed ? (
+        <Words numberOfLines={1} style={onColour ? styles.failedOnColour : styles.failed}>
+          {t.statusFailed}
+        </Words>
+      ) : (
+        <Words style={text}>{clock(message.created_at)}</Words>
+      )}
       {mine && !gone && tickIcon(props)}
     </Box>
   );
@@ -104,6 +110,8 @@ const text = { fontFamily: fonts.bodyMedium, fontSize: fs(11), lineHeight: HEIGH
 const styles = StyleSheet.create({
   text: { ...text, color: inkOf(false).soft },
   onColour: { ...text, color: inkOf(true).soft },
+  failed: { ...text, flexShrink: 1, color: colors.danger },
+  failedOnColour: { ...text, flexShrink: 1, color: inkOf(true).accent },
   urgent: { width: HEIGHT, height: HEIGHT, borderRadius: fs(7), alignItems: 'center', justifyContent: 'center' },
   sign: { fontSize: fs(9), lineHeight: fs(12) },
 });

@@ -63,13 +63,15 @@ export interface NewReminder {
   at: number;
   title: string;
   body: string;
+  /** What a tap on it opens in place of the message: a link into the app. */
+  url?: string;
 }
 
 /** Takes the place of an earlier one for the same message. Rejects when the phone takes no notification. */
-export async function setReminder({ messageId, messageAt, conv, at, title, body }: NewReminder): Promise<void> {
+export async function setReminder({ messageId, messageAt, conv, at, title, body, url }: NewReminder): Promise<void> {
   await cancelReminder(messageId);
   const notif = `reminder.${messageId}`;
-  const data = { conversationId: conv, messageId, messageAt };
+  const data = url ? { url } : { conversationId: conv, messageId, messageAt };
   await notifications.schedule(notif, at, { title, body, data, channel: 'messages' });
   save({ ...all(), [messageId]: { at, conv, notif } });
 }

@@ -147,7 +147,7 @@ export class CallSession {
     claimActiveCall(this.owner, callId, () => this.happen({ is: 'hungUp' }, 'another call took over'));
     RuzuCall.setCallMode(true);
     for (const subscription of [
-      RuzuCall.onCallCancelled((call) => call.callId === this.state.callId && this.onStatus(call.status)),
+      RuzuCall.onCallCancelled((call) => call.callId === this.state.callId && this.onCancelled(call.status)),
       RuzuCall.onHangUp(() => this.happen({ is: 'hungUp' }, 'notification or app closed')),
       RuzuCall.onCallTick(() => this.onTick()),
     ]) {
@@ -300,6 +300,12 @@ export class CallSession {
 
   private onStatus(status: string): void {
     this.happen({ is: 'status', status }, status);
+  }
+
+  /** What this person's phones are told, so "accepted" says that another one of theirs has answered, in groups too. */
+  private onCancelled(status: string): void {
+    if (status !== 'accepted') this.onStatus(status);
+    else if (this.state.phase === 'incoming') this.happen({ is: 'takenOver' }, 'answered elsewhere');
   }
 
   /** Somebody who found nobody may be calling again by the time that the old notification is tapped. */

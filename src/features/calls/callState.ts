@@ -161,7 +161,7 @@ export function nextCall(state: CallState, event: CallEvent): CallState {
       return isLast ? end(state, 'callFailed', 'ended') : { ...state, roomFailures };
     }
     case 'takenOver':
-      return end(state, 'callEnded');
+      return end(state, 'callEnded', undefined, phase === 'incoming' ? 0 : READ_MS);
     case 'removed':
       return end(state, 'removedFromCall');
     case 'endedByHost':

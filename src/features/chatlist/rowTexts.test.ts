@@ -22,6 +22,8 @@ test.each<[row: ChatListRow, mark: string | null, line: string]>([
   [chat('Ben', { last_body: '*Soon*,\n\n  _really_' }), null, 'Soon, really'],
   [chat('Ben', { last_kind: null, last_at: null, last_sender: null, last_body: '' }), null, t.sayHello],
   [group('Family', { last_sender_name: 'Eve' }), null, 'Eve: Hello'],
+  [group('Family', { last_sender_name: 'Bihangmenyang Nkwentianongwe' }), null, 'Bihangmenyang: Hello'],
+  [group('Family', { last_sender_name: 'Nkwentianongwe-Tchatchouang' }), null, 'Nkwentianongwe-Tc…: Hello'],
   [group('Family'), null, 'Hello'],
   [group('Family', { ...mine, last_sender_name: 'Awa', last_kind: 'deleted' }), null, t.messageDeleted],
   [{ ...notes, last_kind: 'system', last_body: 'created|Awa' }, null, 'Only you can see this chat'],

@@ -1,4 +1,5 @@
 /** What a row of the list says about its chat. */
+import { cutText } from '@/foundation/text/cutText';
 import type { Dictionary } from '@/i18n/en';
 import { labelled } from '@/i18n/labelled';
 import { smallText } from '@/i18n/smallText';
@@ -41,6 +42,11 @@ export function lastMessageText(row: ChatListRow, myId: string, t: Dictionary, l
 const LONGEST_LINE = 250;
 export const oneLine = (text: string): string => text.slice(0, LONGEST_LINE).replace(/\s+/g, ' ').trim();
 
+/** With a longer one nothing would be seen of the words. */
+const LONGEST_NAME = 18;
+const shortName = (name: string): string => (name.length > LONGEST_NAME ? shorten(name.trim().split(/\s/)[0]!) : name);
+const shorten = (word: string) => (word.length > LONGEST_NAME ? `${cutText(word, LONGEST_NAME - 1)}…` : word);
+
 export function previewLine(row: ChatListRow, myId: string, t: Dictionary, lang: string): string {
   const isNotes = isNotesChat(row);
   if (isNotes && isNotice(row)) return smallText(lang, 'notesSub');
@@ -50,5 +56,5 @@ export function previewLine(row: ChatListRow, myId: string, t: Dictionary, lang:
   if (isNotes || isNotice(row)) return line;
   if (isOwn(row, myId)) return labelled(t.you, line, lang);
   const isOthers = row.is_group && row.last_sender !== myId;
-  return isOthers && row.last_sender_name ? labelled(row.last_sender_name, line, lang) : line;
+  return isOthers && row.last_sender_name ? labelled(shortName(row.last_sender_name), line, lang) : line;
 }

@@ -247,19 +247,24 @@ export function GroupInfoScreen({ id }: { id: string }) {
         />
       )}
       <Card>
-        <TextBlock
-          label={t.groupDescription}
-          text={details.description}
-          none={mayEdit ? t.addDescription : t.noDescription}
-          onPress={mayEdit ? () => setEditing('description') : undefined}
-        />
-        <Sep inset={16} />
-        <TextBlock
-          label={t.groupNotice}
-          text={details.notice}
-          none={isAdmin ? t.addNotice : t.noNotice}
-          onPress={isAdmin ? () => setEditing('notice') : undefined}
-        />
+        {/* What is being edited stands in the editor. */}
+        {editing !== 'description' && (
+          <TextBlock
+            label={t.groupDescription}
+            text={details.description}
+            none={mayEdit ? t.addDescription : t.noDescription}
+            onPress={mayEdit ? () => setEditing('description') : undefined}
+          />
+        )}
+        {editing !== 'description' && editing !== 'notice' && <Sep inset={16} />}
+        {editing !== 'notice' && (
+          <TextBlock
+            label={t.groupNotice}
+            text={details.notice}
+            none={isAdmin ? t.addNotice : t.noNotice}
+            onPress={isAdmin ? () => setEditing('notice') : undefined}
+          />
+        )}
       </Card>
       <RowCard
         rows={[

@@ -1,6 +1,6 @@
 /** Chooses people, for a new group or for one that is there. */
 import { Image } from 'expo-image';
-import { type Href, Redirect, router, useNavigation } from 'expo-router';
+import { Redirect, useNavigation } from 'expo-router';
 import { useMemo, useRef, useState } from 'react';
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
 import { GroupAvatar, PeoplePicker, usePeople } from '@/features/people';
@@ -13,6 +13,7 @@ import { useBack } from '@/foundation/ui/sheets/useBack';
 import { colors, fonts, fs, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { addGroupMembers, createGroup } from '@/messaging/chatService';
+import { openFoundChat } from '@/messaging/list/openChat';
 import { files } from '@/platform/files';
 import { useSession } from '@/session/SessionProvider';
 import { chooseGroupPhoto, sendGroupPhoto } from './groupPhoto';
@@ -75,7 +76,7 @@ export function NewGroupScreen({ add, exclude = [] }: NewGroupScreenProps) {
     if (!title) return;
     attempt(async () => {
       const conv = await createGroup(title, chosen);
-      if (navigation.isFocused()) router.replace(`/chat/${conv}` as Href);
+      if (navigation.isFocused()) openFoundChat(conv);
       if (photo) sendGroupPhoto(conv, photo.uri, t);
     }, t.groupCreateError);
   };

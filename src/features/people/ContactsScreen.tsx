@@ -13,7 +13,7 @@ import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import type { Dictionary } from '@/i18n/en';
 import { useI18n } from '@/i18n/engine';
 import { useChats } from '@/messaging/list/ChatsProvider';
-import { openChat } from '@/messaging/list/openChat';
+import { openFoundChat } from '@/messaging/list/openChat';
 import { addressBook } from '@/platform/addressBook';
 import { formatPhone, unbroken } from '@/session/phoneNumbers';
 import { useSession } from '@/session/SessionProvider';
@@ -44,7 +44,7 @@ export function ContactsScreen() {
       isOpening.current = true;
       setOpening(id);
       try {
-        openChat(await chatWith(id));
+        openFoundChat(await chatWith(id));
       } catch (error) {
         showAlert('', whyNoChat(error, t));
       } finally {

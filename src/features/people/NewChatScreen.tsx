@@ -1,5 +1,5 @@
 /** Finds one person by phone number or username, and opens the chat with them. */
-import { type Href, Redirect, router, useNavigation } from 'expo-router';
+import { Redirect, useNavigation } from 'expo-router';
 import { useRef, useState } from 'react';
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
 import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
@@ -9,6 +9,7 @@ import { shareText } from '@/foundation/ui/share';
 import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { type FoundPerson, findByUsername, findUserByPhone, myUsername } from '@/messaging/chatService';
+import { openFoundChat } from '@/messaging/list/openChat';
 import { type Country, defaultCountry } from '@/session/countries';
 import { PhoneField } from '@/session/PhoneField';
 import { examplePlaceholder, formatPhone, isValidLocal, numberReader, toE164, unbroken } from '@/session/phoneNumbers';
@@ -80,7 +81,7 @@ export function NewChatScreen() {
       try {
         const conv = await chatWith(person.id);
         // Whoever did not wait for the answer is on another screen by now.
-        if (navigation.isFocused()) router.replace(`/chat/${conv}` as Href);
+        if (navigation.isFocused()) openFoundChat(conv);
       } catch (problem) {
         setError(whyNoChat(problem, t));
       }

@@ -92,39 +92,39 @@ function CodeStep({ phone }: { phone: string }) {
   const sendText =
     wait.why === 'hourly' ? tooManyText(t, wait.left) : wait.left > 0 ? t.codeResendIn(wait.left) : t.codeResend;
 
+  const confirmButton = (
+    <Button label={t.confirm} busy={isChecking} disabled={busy || code.length < LENGTH} onPress={() => confirm(code)} />
+  );
   return (
     <StepFrame
       step={2}
       title={t.codeTitle}
       text={t.codeSentTo(unbroken(formatPhone(phone)))}
       field={
-        <Field
-          label={t.codeLabel}
-          error={error}
-          value={code}
-          onChangeText={(text) => {
-            setCode(text.replace(/\D/g, '').slice(0, LENGTH));
-            setError(null);
-          }}
-          placeholder="••••••"
-          placeholderTextColor={colors.line}
-          keyboardType="number-pad"
-          autoComplete="one-time-code"
-          autoFocus
-          blurOnSubmit={false}
-          onSubmitEditing={() => confirm(code)}
-          style={styles.code}
-        />
+        <View style={styles.field}>
+          <Field
+            label={t.codeLabel}
+            error={error}
+            value={code}
+            onChangeText={(text) => {
+              setCode(text.replace(/\D/g, '').slice(0, LENGTH));
+              setError(null);
+            }}
+            placeholder="••••••"
+            placeholderTextColor={colors.line}
+            keyboardType="number-pad"
+            autoComplete="one-time-code"
+            autoFocus
+            blurOnSubmit={false}
+            onSubmitEditing={() => confirm(code)}
+            style={styles.code}
+          />
+          {moving && confirmButton}
+        </View>
       }
       secondField={moving}
-      footer={
-        <Button
-          label={t.confirm}
-          busy={isChecking}
-          disabled={busy || code.length < LENGTH}
-          onPress={() => confirm(code)}
-        />
-      }
+      // Each field has its own button then: one for both at the foot would cover that of the second.
+      footer={moving ? null : confirmButton}
     >
       {otpMode !== 'sms' && (
         <View style={styles.test}>
@@ -161,6 +161,7 @@ function CodeStep({ phone }: { phone: string }) {
 }
 
 const styles = StyleSheet.create({
+  field: { gap: space(3) },
   code: { fontFamily: fonts.display, fontSize: fs(26), letterSpacing: 10, paddingStart: 10, textAlign: 'center' },
   test: { padding: space(3.5), borderRadius: radius.md, backgroundColor: colors.goldTint },
   testText: { fontFamily: fonts.bodySemi, fontSize: fs(15), color: colors.goldInk },

@@ -17,6 +17,14 @@ export function setChatOpener(next?: Opener): void {
   opener = next;
 }
 
+/** For the pages on the way to a new chat: going back from it leads to the chats, not to them. */
+export function openFoundChat(conv: string): void {
+  if (router.canDismiss()) {
+    router.dismissAll();
+    openChat(conv);
+  } else router.replace(`/chat/${conv}` as Href);
+}
+
 export function openChat(conv: string, params?: ChatParams): void {
   if (opener) opener(conv, params);
   else if (params) router.push({ pathname: '/chat/[id]', params: { ...params, id: conv } } as unknown as Href);

@@ -10,10 +10,17 @@ export interface MenuCardProps {
   choose: (action: () => void) => void;
 }
 
+const ROW = 46;
+const TIGHT_ROW = 40;
+const PADDING = 6;
+
 export function MenuCard({ options, choose }: MenuCardProps) {
   const [room, setRoom] = useState(0);
   const [rowsHeight, setRowsHeight] = useState(0);
-  const height = cutRow(room, rowsHeight, options.length);
+  // Rather a little closer together than one of them out of sight.
+  const heightOf = (row: number) => options.length * row + 2 * PADDING;
+  const isTight = room < heightOf(ROW) && room >= heightOf(TIGHT_ROW);
+  const height = isTight ? room : cutRow(room, rowsHeight, options.length);
   return (
     <ScrollView
       // The margin takes up what is cut off, so that nothing above moves.
@@ -29,7 +36,7 @@ export function MenuCard({ options, choose }: MenuCardProps) {
           key={label}
           role="menuitem"
           onPress={() => choose(onPress)}
-          style={({ pressed }) => [styles.row, pressed && styles.pressed]}
+          style={({ pressed }) => [styles.row, isTight && styles.tight, pressed && styles.pressed]}
         >
           {icon && <Icon name={icon} size={21} color={danger ? colors.danger : colors.inkSoft} />}
           <Text style={[styles.label, danger && styles.danger]}>{label}</Text>
@@ -47,16 +54,17 @@ const styles = StyleSheet.create({
     backgroundColor: colors.surface,
     boxShadow: '0px 4px 18px rgba(0,0,0,0.18)',
   },
-  rows: { paddingVertical: 6 },
+  rows: { paddingVertical: PADDING },
   row: {
     flexDirection: 'row',
     alignItems: 'center',
     gap: 14,
-    minHeight: 46,
+    minHeight: ROW,
     paddingVertical: 8,
     paddingHorizontal: 16,
     outlineOffset: -2,
   },
+  tight: { minHeight: TIGHT_ROW, paddingVertical: 4 },
   pressed: { backgroundColor: colors.lineSoft },
   label: { flexShrink: 1, fontFamily: fonts.bodyMedium, fontSize: fs(16), lineHeight: fs(21), color: colors.ink },
   danger: { color: colors.danger },

@@ -13,6 +13,7 @@ import { AlbumBubble, GRID } from '@/messages/media/AlbumBubble';
 import { Quote } from '@/messages/Quote';
 import { RichText } from '@/messages/RichTextView';
 import { ForwardedTag } from '@/messages/Tag';
+import { runsWithLayout } from '@/messages/textShape';
 import type { Message } from '@/messaging/types';
 
 interface AlbumRowProps {
@@ -41,6 +42,9 @@ export function AlbumRow(props: AlbumRowProps) {
   const replyTo = items[0]!.reply_to;
   const caption = captionOf(items);
   const ink = inkOf(mine);
+  const state = stateOf(items);
+  // The time stands at the end of the last line where that leaves room for it.
+  const beside = runsWithLayout(caption) && !state.failed;
   const hold = () => {
     dropClick();
     onLongPress(items);
@@ -79,17 +83,17 @@ export function AlbumRow(props: AlbumRowProps) {
               text={caption}
               mine={mine}
               onLongPress={hold}
-              room={metaRoom({ message: newest, mine }, t)}
+              room={beside ? metaRoom({ message: newest, mine }, t) : undefined}
               style={[styles.captionText, { color: ink.text }]}
             />
           </View>
         )}
         <MetaRow
-          message={stateOf(items)}
+          message={state}
           mine={mine}
           read={props.read}
           delivered={props.delivered}
-          place={caption ? 'beside' : 'onPhoto'}
+          place={!caption ? 'onPhoto' : beside ? 'beside' : 'belowPhoto'}
         />
       </View>
       {selecting && (

@@ -1,0 +1,61 @@
+import type { ReactNode } from 'react';
+import { ScrollView, StyleSheet, Text, View } from 'react-native';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { AppWindow } from '@/foundation/ui/AppWindow';
+import { KeyboardRoom } from '@/foundation/ui/keyboard';
+import { Button, IconButton } from '@/foundation/ui/kit';
+import { motion } from '@/foundation/ui/motion';
+import { colors, fonts, fs, space } from '@/foundation/ui/theme';
+import { useI18n } from '@/i18n/engine';
+
+interface FormWindowProps {
+  title: string;
+  canSend: boolean;
+  onSend: () => void;
+  onClose: () => void;
+  children: ReactNode;
+}
+
+/** A window over the chat for a message that is made in a form. */
+export function FormWindow({ title, canSend, onSend, onClose, children }: FormWindowProps) {
+  const { t } = useI18n();
+  const insets = useSafeAreaInsets();
+  return (
+    <AppWindow animationType={motion('slide')} statusBarTranslucent navigationBarTranslucent onRequestClose={onClose}>
+      <View style={[styles.window, { paddingTop: insets.top, paddingBottom: insets.bottom }]}>
+        <KeyboardRoom style={styles.fill}>
+          <View style={[styles.column, styles.top]}>
+            <IconButton icon="close" label={t.cancel} color={colors.ink} onPress={onClose} />
+            <Text role="heading" numberOfLines={1} style={styles.title}>
+              {title}
+            </Text>
+          </View>
+          <ScrollView
+            style={styles.fill}
+            contentContainerStyle={[styles.column, styles.form]}
+            keyboardShouldPersistTaps="handled"
+          >
+            {children}
+          </ScrollView>
+          <View style={[styles.column, styles.foot]}>
+            <Button icon="send" label={t.send} disabled={!canSend} onPress={onSend} />
+          </View>
+        </KeyboardRoom>
+      </View>
+    </AppWindow>
+  );
+}
+
+export const formStyles = StyleSheet.create({
+  label: { marginBottom: 6, fontFamily: fonts.bodySemi, fontSize: fs(14), color: colors.inkSoft },
+});
+
+const styles = StyleSheet.create({
+  window: { flex: 1, backgroundColor: colors.ground },
+  fill: { flex: 1 },
+  column: { width: '100%', maxWidth: 560, alignSelf: 'center' },
+  top: { flexDirection: 'row', alignItems: 'center', minHeight: 56, gap: space(1), paddingHorizontal: space(2) },
+  title: { flex: 1, fontFamily: fonts.bodyBold, fontSize: fs(19), color: colors.ink },
+  form: { gap: space(5), paddingHorizontal: space(5), paddingVertical: space(2) },
+  foot: { paddingHorizontal: space(5), paddingVertical: space(3) },
+});

@@ -1,0 +1,34 @@
+/** When an event can be joined, and when it can be planned for. */
+export const HOUR_MS = 3_600_000;
+const MINUTE_MS = 60_000;
+/** The call is open from this long before the start until this long after it. */
+const OPENS_BEFORE_MS = 15 * MINUTE_MS;
+const OVER_AFTER_MS = 3 * HOUR_MS;
+const REMIND_BEFORE_MS = 10 * MINUTE_MS;
+
+export type EventPhase = 'ahead' | 'soon' | 'running' | 'over';
+
+export function phaseOf(at: number, now: number): EventPhase {
+  if (now >= at + OVER_AFTER_MS) return 'over';
+  if (now >= at) return 'running';
+  return now > at - OPENS_BEFORE_MS ? 'soon' : 'ahead';
+}
+
+/** When the phase changes next; none after the end. */
+export const nextChange = (at: number, now: number): number | undefined =>
+  [at - OPENS_BEFORE_MS + 1, at, at + OVER_AFTER_MS].find((moment) => moment > now);
+
+export const reminderTime = (at: number, now: number): number => Math.max(now + 5000, at - REMIND_BEFORE_MS);
+
+export interface DayAndTime {
+  /** 0 is today. */
+  day: number;
+  hour: number;
+  minute: number;
+}
+
+/** By the calendar: a day on which the clocks change has no 24 hours. */
+export function momentOf(opened: number, { day, hour, minute }: DayAndTime): number {
+  const today = new Date(opened);
+  return new Date(today.getFullYear(), today.getMonth(), today.getDate() + day, hour, minute).getTime();
+}

@@ -1,0 +1,23 @@
+import type { PollVote } from '@/messaging/types';
+
+const MOST_OPTIONS = 12;
+
+/** What is typed into the last field opens another one below it. */
+export function withOption(fields: readonly string[], index: number, text: string): readonly string[] {
+  const next = fields.map((old, place) => (place === index ? text : old));
+  const opens = index === fields.length - 1 && !!text.trim() && fields.length < MOST_OPTIONS;
+  return opens ? [...next, ''] : next;
+}
+
+export const optionsOf = (fields: readonly string[]): string[] =>
+  fields.map((text) => text.trim()).filter((text) => text !== '');
+
+export const choiceOf = (votes: readonly PollVote[], userId: string | undefined): readonly number[] =>
+  votes.find(({ user_id }) => user_id === userId)?.options ?? [];
+
+/** A tap on what is chosen takes it back. */
+export function choiceAfterTap(choice: readonly number[], option: number, multi: boolean): number[] {
+  const isChosen = choice.includes(option);
+  if (!multi) return isChosen ? [] : [option];
+  return isChosen ? choice.filter((one) => one !== option) : [...choice, option].sort((a, b) => a - b);
+}

@@ -1,0 +1,9 @@
+export { EventBubble } from './events/EventBubble';
+export { EventForm } from './events/EventForm';
+export { MediaPreview } from './MediaPreview';
+export { LocationBubble } from './places/LocationBubble';
+export { PollBubble } from './polls/PollBubble';
+export { PollForm } from './polls/PollForm';
+export { FinderScreen } from './shared/FinderScreen';
+export { SharedMediaScreen } from './shared/SharedMediaScreen';
+export { ViewOnceBubble } from './viewOnce/ViewOnceBubble';
