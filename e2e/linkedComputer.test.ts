@@ -9,7 +9,7 @@ const button = (page: Page, name: string | RegExp) => page.getByRole('button', {
 test('A computer is linked by the text of its code, reads the chats, and is logged out by the phone', () =>
   inWorld({}, async (world) => {
     const [awa, ben, computer] = await Promise.all([
-      world.phone(),
+      world.phone({ allows: ['camera'] }),
       world.phone(),
       world.phone({ at: `${world.url}/link` }),
     ]);

@@ -1,19 +1,32 @@
-// Everything that must hold before a change lands. Each step can be run alone: npm test -- types jest backend rules walks
+// Everything that must hold before a change lands. Each step can be run alone: npm test -- types jest backend postgres walks
+import { spawn } from 'node:child_process';
 import { existsSync, readdirSync } from 'node:fs';
-import { ask, bin, buildApp, fail, find, install, root, run } from './lib/tools.mjs';
+import { ask, bin, buildApp, fail, find, install, root } from './lib/tools.mjs';
 
 const node = process.execPath;
+
+/** Runs one after the other until one fails; gives the exit code and what they said. */
+async function say(...commands) {
+  let text = '';
+  for (const [args, env] of commands) {
+    const child = spawn(node, args, { cwd: root, env: { ...process.env, ...env }, stdio: ['ignore', 'pipe', 'pipe'] });
+    for (const stream of [child.stdout, child.stderr]) stream.on('data', (data) => (text += data));
+    const code = await new Promise((resolve) => child.on('close', (code, signal) => resolve(code ?? (signal ? 1 : 0))));
+    if (code !== 0) return { code, text };
+  }
+  return { code: 0, text };
+}
+
 const steps = {
-  types: () => run(node, ['scripts/check.mjs']),
-  jest: () => run(node, [bin('jest')]),
-  backend: () => run(node, ['scripts/run-tests.mjs', 'tests/backend', 'tests/rules']),
-  postgres: () =>
-    run(node, ['scripts/run-tests.mjs', 'tests/rules'], { env: { ...process.env, DATABASE: 'postgres' } }),
-  walks: async () => {
-    await buildApp();
-    return run(node, ['scripts/run-tests.mjs', 'tests/browser', 'e2e']);
-  },
+  types: () => say([['scripts/check.mjs']]),
+  jest: () => say([[bin('jest')]]),
+  backend: () => say([['scripts/run-tests.mjs', 'tests/backend', 'tests/rules']]),
+  postgres: () => say([['scripts/run-tests.mjs', 'tests/rules'], { DATABASE: 'postgres' }]),
+  walks: () => say([['scripts/run-tests.mjs', 'tests/browser', 'tests/rooms', 'e2e']]),
 };
+/** Steps of one line run side by side. Walks need the processor for themselves, as the phones of their people would have it. */
+const LINES = [['types'], ['jest', 'backend', 'postgres'], ['walks']];
+
 const asked = process.argv.slice(2);
 const unknown = asked.find((name) => !(name in steps));
 if (unknown) fail(`There is no step "${unknown}". The steps are: ${Object.keys(steps).join(', ')}`);
@@ -32,11 +45,18 @@ if (chosen.includes('postgres')) {
 }
 
 const results = [];
-for (const name of chosen) {
-  console.log(`\n── ${name} ${'─'.repeat(100 - name.length)}`);
-  const started = Date.now();
-  const code = await steps[name]();
-  results.push({ name, ok: code === 0, seconds: Math.round((Date.now() - started) / 1000) });
+for (const line of LINES) {
+  const names = line.filter((name) => chosen.includes(name));
+  if (names.includes('walks')) await buildApp();
+  await Promise.all(
+    names.map(async (name) => {
+      const started = Date.now();
+      const { code, text } = await steps[name]();
+      const seconds = Math.round((Date.now() - started) / 1000);
+      console.log(`\n── ${name} (${seconds} s) ${'─'.repeat(90 - name.length)}\n${text}`);
+      results.push({ name, ok: code === 0, seconds });
+    }),
+  );
 }
 console.log(`\n${'─'.repeat(104)}`);
 for (const { name, ok, seconds } of results) console.log(`${ok ? '✓' : '✗'} ${name} (${seconds} s)`);

@@ -1,6 +1,7 @@
 import { fromBase64, toBase64, utf8 } from '@/foundation/text/bytes';
 import { crypt } from '@/platform/crypto';
 import { fileWork } from './fileWork';
+import { liveWriter } from './liveWriter.web';
 import type { FileWork, NativeModule } from './operations';
 import type { Answer, Task } from './workerTasks';
 
@@ -48,7 +49,7 @@ function run<R>(name: keyof FileWork, ...args: unknown[]): Promise<R> {
   }) as Promise<R>;
 }
 
-/** In the browser only the work on files and keys is done; the rest counts as missing. */
+/** The browser works on files and keys and shares positions; the rest counts as missing. */
 export const nativeModule: NativeModule = {
   encryptFile: (source, destination, key) => run('encryptFile', source, destination, key),
   decryptFile: (source, destination, key) => run('decryptFile', source, destination, key),
@@ -58,4 +59,5 @@ export const nativeModule: NativeModule = {
   async pbkdf2(password, salt, rounds) {
     return toBase64(await crypt.pbkdf2(utf8(password), fromBase64(salt), rounds, 32));
   },
+  ...liveWriter,
 };

@@ -392,3 +392,14 @@ export interface Ringer {
   /** `file`: a sound of the app. `whenSilent`: also on a phone that was put on silent. Returns the way to stop. */
   play(file: number, how: { loops: boolean; volume: number; whenSilent: boolean }): () => void;
 }
+
+/** Degrees. */
+export interface Place {
+  lat: number;
+  lng: number;
+}
+
+export interface Position {
+  /** Where this device is, about as exact as a street. Rejects when it can't be found or may not be asked for. */
+  now(): Promise<Place>;
+}

@@ -20,7 +20,7 @@ export const chatMenu = createSlots<ChatEntry, 'translation' | 'translationLangu
 
 /** Null leaves it out. What it opens, it opens by itself: a form among the overlays, or a sheet of the app. */
 export type Attachment = (composer: ComposerCore) => Omit<GridItem, 'color'> | null;
-export type AttachmentName = 'location' | 'poll' | 'event' | 'sendMoney' | 'protectedPayment' | 'requestMoney';
+export type AttachmentName = 'sendMoney' | 'protectedPayment' | 'requestMoney';
 
 /** Cells of the menu behind the plus, likewise (`composer/attachments.ts`, which has their colours). */
 export const attachments = createSlots<Attachment, AttachmentName>();

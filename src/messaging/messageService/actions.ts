@@ -17,4 +17,5 @@ export const keepMessage = (mid: string, on: boolean) => callProcedure('keep_mes
 export const openViewOnce = (mid: string) => callProcedure<boolean>('open_view_once', { mid });
 export const liveStart = (mid: string, tokenHash: string, secs: number) =>
   callProcedure('live_start', { mid, token_hash: tokenHash, secs });
-export const liveStop = (mid: string) => callProcedure('live_stop', { mid, token: null });
+/** With the token of the share also after its sender has signed out. */
+export const liveStop = (mid: string, token: string | null = null) => callProcedure('live_stop', { mid, token });

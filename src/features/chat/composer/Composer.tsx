@@ -1,17 +1,17 @@
 import { useIsFocused } from 'expo-router';
 import { useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { MediaPreview } from '@/features/capture';
-import { Icon } from '@/foundation/ui/icons/Icon';
+import { EventForm, MediaPreview, PollForm } from '@/features/capture';
+import { Icon, type IconName } from '@/foundation/ui/icons/Icon';
 import { KeyboardPlace } from '@/foundation/ui/keyboard';
 import { Tap } from '@/foundation/ui/kit';
-import { GridSheet } from '@/foundation/ui/sheets';
+import { GridSheet, Sheet } from '@/foundation/ui/sheets';
 import { useBack } from '@/foundation/ui/sheets/useBack';
 import { colors } from '@/foundation/ui/theme';
 import { groupCan } from '@/messaging/chatService';
 import { appState } from '@/platform/appState';
 import { useSession } from '@/session/SessionProvider';
-import { unsavedEdit } from '../sending';
+import { type ComposerPayload, unsavedEdit } from '../sending';
 import { aboveInput, trays } from '../slots';
 import type { ChatPartProps } from '../state/chatState';
 import { attachments } from './attachments';
@@ -67,6 +67,7 @@ export function Composer({ chat }: ChatPartProps) {
       </KeyboardPlace>
       <SendOptions composer={composer} isGroup={!!room.details?.isGroup} />
       <Captions composer={composer} />
+      <Forms composer={composer} />
     </View>
   );
 }
@@ -120,6 +121,38 @@ function Captions({ composer }: { composer: ComposerCore }) {
         close();
       }}
     />
+  );
+}
+
+function Forms({ composer }: { composer: ComposerCore }) {
+  const { t } = composer.chat();
+  const form = composer.panels.use((panels) => panels.form);
+  const close = () => composer.open({ form: null });
+  const send = (payload: ComposerPayload) => {
+    close();
+    composer.deliver(payload);
+  };
+  const place = (icon: IconName, label: string, liveSecs?: number) => ({
+    icon,
+    label,
+    onPress: () => void composer.deliver({ kind: 'location', liveSecs }),
+  });
+  return (
+    <>
+      {form === 'poll' && <PollForm onSend={(poll) => send({ kind: 'poll', poll })} onClose={close} />}
+      {form === 'event' && <EventForm onSend={(event) => send({ kind: 'event', event })} onClose={close} />}
+      <Sheet
+        visible={form === 'location'}
+        onClose={close}
+        title={t.shareLocation}
+        options={[
+          place('pin', t.sendCurrentLocation),
+          place('location', t.shareLive15, 900),
+          place('location', t.shareLive1h, 3600),
+          place('location', t.shareLive8h, 28_800),
+        ]}
+      />
+    </>
   );
 }
 

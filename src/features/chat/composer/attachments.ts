@@ -15,7 +15,9 @@ const mediaFrom = (composer: ComposerCore, from: MediaFrom) => async () => {
 
 const canMedia = (composer: ComposerCore) => groupCan(composer.chat().room.details, 'media');
 
-const own: Record<'camera' | 'gallery' | 'document' | 'contact', Attachment> = {
+const canAsk = (composer: ComposerCore) => groupCan(composer.chat().room.details, 'polls');
+
+const own: Record<'camera' | 'gallery' | 'document' | 'location' | 'contact' | 'poll' | 'event', Attachment> = {
   camera: (composer) =>
     canMedia(composer) && picker.hasCamera()
       ? { icon: 'camera', label: composer.chat().t.camera, onPress: mediaFrom(composer, 'camera') }
@@ -40,6 +42,19 @@ const own: Record<'camera' | 'gallery' | 'document' | 'contact', Attachment> = {
     };
     return addressBook.chooseOne ? { icon: 'user', label: t.contactCard, onPress: send } : null;
   },
+  location: (composer) => ({
+    icon: 'pin',
+    label: composer.chat().t.shareLocation,
+    onPress: () => composer.open({ form: 'location' }),
+  }),
+  poll: (composer) =>
+    canAsk(composer)
+      ? { icon: 'poll', label: composer.chat().t.poll, onPress: () => composer.open({ form: 'poll' }) }
+      : null,
+  event: (composer) =>
+    canAsk(composer)
+      ? { icon: 'timer', label: composer.chat().t.createEvent, onPress: () => composer.open({ form: 'event' }) }
+      : null,
 };
 
 type Name = keyof typeof own | AttachmentName;

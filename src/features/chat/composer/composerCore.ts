@@ -31,6 +31,8 @@ export interface Panels {
   times: readonly SendTime[] | null;
   /** Photos and videos that wait for their captions. */
   picked: readonly MediaItem[] | null;
+  /** What is filled in, or chosen, before it is sent. */
+  form: 'poll' | 'event' | 'location' | null;
 }
 
 export interface ComposerCore {
@@ -65,7 +67,7 @@ export const mentionable = ({ room, members }: OpenChat): readonly ChatMember[] 
 export function createComposer(chat: () => OpenChat, ownPhone: () => string): ComposerCore {
   const writer = createWriter(chat().conv);
   const input = createRef<TextInput>();
-  const panels = createStore<Panels>({ below: null, times: null, picked: null });
+  const panels = createStore<Panels>({ below: null, times: null, picked: null, form: null });
   const open = (changed: Partial<Panels>) => panels.set((old) => ({ ...old, ...changed }));
   const deliver = (payload: ComposerPayload) => {
     voice.noteSent(Date.now());

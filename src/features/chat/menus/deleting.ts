@@ -2,11 +2,10 @@
 import type { AlertButton } from 'react-native';
 import { showAlert } from '@/foundation/alerts';
 import { serverNow } from '@/foundation/backend/backend';
-import { RuzuCall } from '@/foundation/phone/companion';
 import { queueDelete, queueHide } from '@/messaging/actionQueue';
 import { refresh } from '@/messaging/list/chatList';
+import { stopLive } from '@/messaging/liveShares';
 import { asDeleted, isSettled, ms } from '@/messaging/mergeMessages';
-import { liveStop } from '@/messaging/messageService';
 import { isQueued } from '@/messaging/outbox/outbox';
 import type { Message } from '@/messaging/types';
 import { letGo } from '../list/goneMessages';
@@ -47,19 +46,15 @@ export function confirmDelete(chat: OpenChat, messages: readonly Message[], at: 
 }
 
 /** With an own live location the button that ends it goes away, so it ends. */
-function stopLive(messages: readonly Message[], myId: string): void {
-  for (const { id, sender_id, meta } of messages) {
-    if (sender_id !== myId || !meta?.live) continue;
-    RuzuCall.stopLiveLocation(id);
-    liveStop(id).catch(() => {});
-  }
+function endShares(messages: readonly Message[], myId: string): void {
+  for (const { id, sender_id, meta } of messages) if (sender_id === myId && meta?.live) stopLive(id);
 }
 
 async function deleteForMe({ room, hold, state, myId, t }: OpenChat, messages: readonly Message[]): Promise<void> {
   const ids = messages.map(({ id }) => id);
   hold({ selectedIds: [] });
   state.set((held) => letGo(held, ({ id }) => ids.includes(id)));
-  stopLive(messages, myId);
+  endShares(messages, myId);
   room.remove(ids);
   const sent: Message[] = [];
   for (const message of messages) {
@@ -79,7 +74,7 @@ async function deleteForMe({ room, hold, state, myId, t }: OpenChat, messages: r
 
 async function deleteForAll({ room, hold, myId, t }: OpenChat, messages: readonly Message[]): Promise<void> {
   hold({ selectedIds: [] });
-  stopLive(messages, myId);
+  endShares(messages, myId);
   const now = new Date(serverNow()).toISOString();
   room.merge(messages.map((message) => asDeleted(message, now)));
   // All are in the queue before the first answer: the app may be closed before. What is refused comes back by itself.

@@ -1,6 +1,7 @@
 /** The messages that a payload becomes. */
 import type { MediaItem } from '@/media/pick';
-import type { PrivateReplyQuote } from '@/messages/contents';
+import type { Position, PrivateReplyQuote } from '@/messages/contents';
+import type { LiveShare } from '@/messaging/liveShares';
 import type { Message, MessageMeta } from '@/messaging/types';
 import type { ComposerPayload, MediaPayload, TextPayload } from './payloads';
 
@@ -21,12 +22,17 @@ export interface SendingMoment {
   newId: () => string;
 }
 
-export function messagesOf(payload: ComposerPayload, moment: SendingMoment): Outgoing[] {
+/** The same when all that had to be found or made first is there. */
+export type ReadyPayload =
+  | Exclude<ComposerPayload, { kind: 'location' }>
+  | { kind: 'location'; position: Position; live?: LiveShare };
+
+export function messagesOf(payload: ReadyPayload, moment: SendingMoment): Outgoing[] {
   if (payload.kind === 'media') return mediaOf(payload, moment);
   return [{ fields: { ...contentOf(payload, moment), reply_to: moment.replyTo } }];
 }
 
-function contentOf(payload: Exclude<ComposerPayload, MediaPayload>, { replyTo, quote }: SendingMoment) {
+function contentOf(payload: Exclude<ReadyPayload, MediaPayload>, { replyTo, quote }: SendingMoment) {
   switch (payload.kind) {
     case 'text':
       return { body: payload.body, mentions: payload.mentions, ...textMeta(payload, replyTo ? null : quote) };
@@ -48,6 +54,15 @@ function contentOf(payload: Exclude<ComposerPayload, MediaPayload>, { replyTo, q
     case 'contact': {
       const contact = { name: payload.name, phone: payload.phone };
       return { kind: 'contact', body: JSON.stringify(contact), meta: { contact } } satisfies Partial<Message>;
+    }
+    case 'location': {
+      const { position, live } = payload;
+      const body = [position.lat, position.lng].map((degrees) => degrees.toFixed(6)).join(',');
+      return {
+        kind: 'location',
+        body,
+        ...(live && { meta: { live: { key: live.key, until: live.until } } }),
+      } satisfies Partial<Message>;
     }
     case 'poll':
       return { kind: 'poll', body: JSON.stringify(payload.poll) } satisfies Partial<Message>;

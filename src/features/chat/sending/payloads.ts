@@ -36,6 +36,8 @@ export type ComposerPayload =
   | { kind: 'sticker'; id: string }
   | { kind: 'stickerFile'; uri: string; animated?: boolean; mime?: string; pack?: string }
   | { kind: 'contact'; name: string; phone: string }
+  /** Where the user is; with `liveSecs` it is followed for so long. */
+  | { kind: 'location'; liveSecs?: number }
   | { kind: 'poll'; poll: PollBody }
   | { kind: 'event'; event: EventBody }
   | { kind: 'pay'; pay: PayBody };

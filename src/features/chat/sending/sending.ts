@@ -2,15 +2,19 @@
 import { showAlert } from '@/foundation/alerts';
 import { serverNow } from '@/foundation/backend/backend';
 import { isBusyError } from '@/foundation/errors';
+import { ensurePermission } from '@/foundation/ui/permissions';
+import type { Dictionary } from '@/i18n/en';
 import { dayAndClock } from '@/i18n/times';
 import { newFileKey } from '@/keys/lockedFile';
 import { looksOffline } from '@/messaging/actionQueue';
 import { createCallLink } from '@/messaging/chatService';
+import { newLiveShare, whenSentStartLive } from '@/messaging/liveShares';
 import { cancelScheduled as cancelOnBackend, editMessage, newId, scheduleMessage } from '@/messaging/messageService';
 import type { Message, ScheduledMessage } from '@/messaging/types';
 import { files } from '@/platform/files';
+import { position } from '@/platform/position';
 import type { OpenChat } from '../state/chatState';
-import { messagesOf } from './outgoing';
+import { messagesOf, type ReadyPayload } from './outgoing';
 import type { ComposerPayload, ScheduleRequest } from './payloads';
 import { forgetEdit, keepEdit } from './unsavedEdits';
 
@@ -21,19 +25,40 @@ export async function send(chat: OpenChat, payload: ComposerPayload): Promise<vo
   // Taken before anything is waited for: what is sent meanwhile answers nothing.
   chat.hold({ replyTarget: null, ...(payload.kind === 'text' && { privateQuote: null }) });
   chat.showNewest();
-  const ready = needsWork(payload) ? await prepared(payload) : payload;
+  const ready = needsWork(payload) ? await prepared(payload, chat.t) : payload;
+  if (!ready) {
+    // Nothing was sent, so whoever tries again still answers.
+    if (!chat.state.get().replyTarget) chat.hold({ replyTarget });
+    return;
+  }
   const moment = { replyTo: replyTarget?.id ?? null, quote: privateQuote, now, newId };
   await Promise.all(
-    messagesOf(ready, moment).map(({ fields, hd }) => chat.room.deliver(chat.room.draft(fields), { hd })),
+    messagesOf(ready, moment).map(({ fields, hd }) => {
+      const message = chat.room.draft(fields);
+      if (ready.kind === 'location' && ready.live) whenSentStartLive(message.id, ready.live, chat.title);
+      return chat.room.deliver(message, { hd });
+    }),
   );
 }
 
-type Raw = Extract<ComposerPayload, { kind: 'event' | 'stickerFile' }>;
+type Raw = Extract<ComposerPayload, { kind: 'event' | 'stickerFile' | 'location' }>;
 
 const needsWork = (payload: ComposerPayload): payload is Raw =>
-  payload.kind === 'event' || payload.kind === 'stickerFile';
+  payload.kind === 'event' || payload.kind === 'stickerFile' || payload.kind === 'location';
 
-async function prepared(payload: Raw): Promise<Raw> {
+/** Null when there is nothing to send; the user knows why. */
+async function prepared(payload: Raw, t: Dictionary): Promise<ReadyPayload | null> {
+  if (payload.kind === 'location') {
+    if (!(await ensurePermission('location', t))) return null;
+    try {
+      const place = await position.now();
+      const { liveSecs } = payload;
+      return { kind: 'location', position: place, ...(liveSecs && { live: newLiveShare(liveSecs, Date.now()) }) };
+    } catch {
+      showAlert('', t.locationFailed);
+      return null;
+    }
+  }
   if (payload.kind === 'event') {
     const { title, at, video } = payload.event;
     const link = await createCallLink(!!video, title).catch(() => null);

@@ -1,0 +1,34 @@
+import type { Place, Position } from './types';
+
+const PATIENCE_MS = 20_000;
+/** The user does not let the page know where they are. Other errors pass: the browser goes on looking. */
+const REFUSED = 1;
+
+/** Tells each new position until it is stopped. */
+export function followPosition(onMove: (place: Place) => void, onRefused: () => void): () => void {
+  const watch = navigator.geolocation.watchPosition(
+    ({ coords }) => onMove({ lat: coords.latitude, lng: coords.longitude }),
+    ({ code }) => code === REFUSED && onRefused(),
+    { maximumAge: 10_000 },
+  );
+  return () => navigator.geolocation.clearWatch(watch);
+}
+
+export const position: Position = {
+  now: () =>
+    new Promise((resolve, reject) => {
+      const end = () => {
+        stop();
+        clearTimeout(timer);
+      };
+      const fail = () => {
+        end();
+        reject(new Error('No position was found'));
+      };
+      const timer = setTimeout(fail, PATIENCE_MS);
+      const stop = followPosition((place) => {
+        end();
+        resolve(place);
+      }, fail);
+    }),
+};
