@@ -3,7 +3,9 @@ import { resolve } from 'node:path';
 import { root } from '../backend/root.ts';
 import { benchChat, benchInPage, benchOpening, SLOWER } from './app.ts';
 import { benchRequests, benchStart } from './backend.ts';
+import { benchChannels } from './channels.ts';
 import { benchHistory } from './history.ts';
+import { benchMoney } from './money.ts';
 import type { Row } from './rows.ts';
 import { benchScrolling } from './scrolling.ts';
 import { benchShops } from './shops.ts';
@@ -20,6 +22,8 @@ const parts: Record<string, () => Row[] | Promise<Row[]>> = {
   chat: benchChat,
   scrolling: benchScrolling,
   shops: benchShops,
+  channels: benchChannels,
+  money: benchMoney,
   list: benchInPage('chatList'),
   outbox: benchInPage('outbox'),
   merge: benchInPage('merge'),

@@ -10,7 +10,7 @@ import { median, type Row, usual } from './rows.ts';
 declare const facilities: typeof Seller;
 
 const SHOPS = 10_000;
-const PRODUCTS = 500;
+const PRODUCTS = Number(process.env.N ?? 500);
 const RUNS = 31;
 const FLINGS = 3;
 
@@ -82,11 +82,11 @@ const catalogue = () =>
     for (const slower of [1, SLOWER]) {
       await buyer.slowDown(slower);
       const shares: number[] = [];
-      for (let run = 0; run < FLINGS; run++) shares.push(await fling(buyer.page, 'button:has-text("Dress ")', 'down'));
+      for (let run = 0; run < FLINGS; run++) shares.push(await fling(buyer.page, 'button img', 'down'));
       const name = `frames dropped while scrolling them${slower > 1 ? `, on a processor ${slower} times slower` : ''}`;
       rows.push({ name, value: median(shares), unit: '%' });
     }
     return rows;
   });
 
-export const benchShops = async (): Promise<Row[]> => [...(await directory()), ...(await catalogue())];
+export const benchShops = async (): Promise<Row[]> => [...(process.env.N ? [] : await directory()), ...(await catalogue())];

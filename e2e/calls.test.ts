@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { Page } from 'playwright-core';
-import { chatLine, findByNumber, leaveChat, newGroup, openChat, send } from './steps.ts';
+import { chatLine, chatsTab, findByNumber, leaveChat, newGroup, openChat, send } from './steps.ts';
 import { inWorld, type Phone, type World } from './world.ts';
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
@@ -171,7 +171,7 @@ test('a group goes on when one leaves, and a second call rings after the first',
     await said(che, 'Call ended');
     await talking(awa, bih);
     await press(bih, 'Hang up');
-    await button(awa, 'Voice call').waitFor();
+    await chatsTab(awa).waitFor();
     noErrors(phones);
   }),
 );

@@ -1,12 +1,9 @@
 /** Somebody gets a new phone and has nothing but their number and their backup code. */
 import assert from 'node:assert/strict';
-import { once } from 'node:events';
-import { createServer } from 'node:http';
-import type { AddressInfo } from 'node:net';
-import { json } from 'node:stream/consumers';
 import { test } from 'node:test';
 import type { Page } from 'playwright-core';
-import { chatsTab, expectMessages, findByNumber, openChat, send } from './steps.ts';
+import { startSms } from './sms.ts';
+import { expectMessages, findByNumber, openChat, send } from './steps.ts';
 import { inWorld } from './world.ts';
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
@@ -18,29 +15,7 @@ async function digitsIn(page: Page): Promise<string | null> {
 }
 
 test('the backup code opens the old messages in a second browser, and both sides see the same digits', async (t) => {
-  // The test code lets a number in on its first phone only.
-  const provider = createServer(async (request, response) => {
-    provider.emit('sms', await json(request));
-    response.end('{}');
-  });
-  await once(provider.listen(0, '127.0.0.1'), 'listening');
-  t.after(() => provider.close());
-  const { port } = provider.address() as AddressInfo;
-  Object.assign(process.env, { SMS_URL: `http://127.0.0.1:${port}`, SMS_KEY: 'key' });
-
-  async function signIn(page: Page, number: string, newName?: string) {
-    await button(page, 'Get started').click();
-    await fill(page, 'Phone number', number);
-    const sent = once(provider, 'sms', { signal: AbortSignal.timeout(30_000) });
-    const [[{ text }]] = await Promise.all([sent, button(page, 'Send code').click()]);
-    await fill(page, '6-digit code', /\d{6}/.exec(text)![0]);
-    await button(page, 'Confirm').click();
-    if (!newName) return;
-    await fill(page, 'Your name', newName);
-    await button(page, 'Continue').click();
-    await chatsTab(page).waitFor();
-  }
-
+  const signIn = await startSms(t);
   await inWorld({}, async (world) => {
     const [old, bih, next] = await Promise.all([world.phone(), world.phone(), world.phone()]);
     await signIn(old.page, '650000001', 'Awa');

@@ -54,7 +54,7 @@ test('a wallet sends, asks, splits, is paid by code, buys and can be frozen', { 
     await message(awa, /2,000 FCFA.*Tomatoes/).waitFor();
     await leaveChat(awa);
     await openWallet(awa);
-    await button(awa, /^To Bih .*TEST .*−2,000 FCFA/).waitFor();
+    await button(awa, /^To Bih .*−2,000 FCFA.*TEST/).waitFor();
 
     // Requests: one to one, and a share each.
     await button(awa, 'Request money').click();

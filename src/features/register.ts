@@ -1,5 +1,6 @@
 /** Every feature that joins the app, each by a file of its own that fills the slots of others. */
 import './calls/register';
+import './capture/register';
 import './channels/register';
 import './chat/register';
 import './chatlist/register';

@@ -4,7 +4,7 @@
  */
 import { createContext, type ReactNode, useCallback, useContext, useEffect, useMemo, useRef, useState } from 'react';
 import { showAlert } from '@/foundation/alerts';
-import { flushPrefs, readPref, writePref } from '@/foundation/stores/prefs';
+import { flushPrefs, onPrefsRestored, readPref, writePref } from '@/foundation/stores/prefs';
 import { device } from '@/platform/device';
 import { keyValue } from '@/platform/keyValue';
 import { layoutDirection } from '@/platform/layoutDirection';
@@ -101,20 +101,25 @@ export function LanguageProvider({ children }: { children: ReactNode }) {
 
   useEffect(() => {
     let mounted = true;
-    keyValue.getItem(LANG_KEY).then(
-      (text) => {
-        if (!mounted) return;
-        const stored = asChoice(text);
-        const show = () => mounted && setChoice(stored);
-        if (isAtHand(languageOf(stored))) show();
-        else loadLanguage(languageOf(stored)).then(show, show);
-        if (readPref('appLang', '') !== stored) writePref('appLang', stored);
-        followDirection(languageOf(stored), Promise.resolve());
-      },
-      () => {},
-    );
+    const read = () => {
+      keyValue.getItem(LANG_KEY).then(
+        (text) => {
+          if (!mounted) return;
+          const stored = asChoice(text);
+          const show = () => mounted && setChoice(stored);
+          if (isAtHand(languageOf(stored))) show();
+          else loadLanguage(languageOf(stored)).then(show, show);
+          if (readPref('appLang', '') !== stored) writePref('appLang', stored);
+          followDirection(languageOf(stored), Promise.resolve());
+        },
+        () => {},
+      );
+    };
+    read();
+    const stop = onPrefsRestored.add('language', read);
     return () => {
       mounted = false;
+      stop();
     };
   }, []);
 

@@ -191,3 +191,19 @@ test('A forwarded file opens in the other chat, and files of deleted messages le
   expect(await ben.links.checkGone(path)).toBe(true);
   expect((await awa.backend.supabase.rpc('take_media_trash')).data).toEqual([]);
 });
+
+test('What can be seen once leaves the backend when everybody has seen it, and not before', async () => {
+  const [awa, ben, cleo] = await Promise.all([newPerson('Awa'), newPerson('Ben'), newPerson('Cleo')]);
+  const chat = await awa.chats.createGroup('Family', [ben.id, cleo.id]);
+  const { path } = await awa.upload.uploadFileParts(chat, await fileOf(awa, 5000), 'image/jpeg');
+  const photo = textOf(chat, '', { kind: 'image', media_path: path, view_once: true });
+  await awa.messages.sendMessage(photo);
+  for (const [viewer, isGone] of [
+    [ben, false],
+    [cleo, true],
+  ] as const) {
+    expect(await viewer.messages.openViewOnce(photo.id)).toBe(true);
+    await viewer.trash.cleanMediaTrash();
+    expect(await awa.links.checkGone(path)).toBe(isGone);
+  }
+});

@@ -6,6 +6,7 @@ import { SUPABASE_KEY, SUPABASE_URL, supabase } from '@/foundation/backend/backe
 import { RuzuCall } from '@/foundation/phone/companion';
 import { newId } from '@/foundation/text/ids';
 import { files } from '@/platform/files';
+import type { Transfer } from '@/platform/types';
 import { CHAT_BUCKET } from './signedLinks';
 
 export const PART_BYTES = 16_777_216;
@@ -91,23 +92,24 @@ const ENDINGS: Record<string, string | undefined> = {
   'video/quicktime': 'mov',
 };
 
-async function sendObject(
+/** `replaces`: what is stored there already is an older version. */
+export async function sendObject(
   file: string,
   url: string,
   type: string,
-  transfer: { signal?: AbortSignal; onProgress: (sent: number) => void },
-) {
+  { replaces = false, ...transfer }: Pick<Transfer, 'signal' | 'onProgress'> & { replaces?: boolean },
+): Promise<void> {
   const { data } = await supabase.auth.getSession();
   if (!data.session) throw new UploadError(401, 'not signed in');
   const headers = {
     authorization: `Bearer ${data.session.access_token}`,
     apikey: SUPABASE_KEY,
     'content-type': type,
-    'x-upsert': 'false',
+    'x-upsert': String(replaces),
   };
   const { status, body } = await files.upload(file, url, { ...transfer, headers });
   // An earlier attempt got through, only its answer did not.
-  const isStored = status === 409 || /duplicate|already exists/i.test(body);
+  const isStored = !replaces && (status === 409 || /duplicate|already exists/i.test(body));
   if ((status < 200 || status > 299) && !isStored) throw new UploadError(status, body);
 }
 

@@ -29,10 +29,13 @@ export interface LiveShare {
 interface PendingShare extends LiveShare {
   uid: string;
   title: string;
+  /** It must not begin. The backend takes that in only once it has the message. */
+  stopped?: true;
 }
 
 const PREF = 'liveStarts';
 const RETRY_MS = 15_000;
+const LONGEST_SECS = 28_800;
 
 let pending: Record<string, PendingShare> | undefined;
 const retries = new Map<string, ReturnType<typeof setTimeout>>();
@@ -78,6 +81,7 @@ export function whenSentStartLive(messageId: string, share: LiveShare, title: st
 async function start(id: string): Promise<void> {
   const share = all()[id];
   if (!share || share.uid !== activeUid() || retries.has(id) || starting.has(id)) return;
+  if (share.stopped) return end(id);
   const secs = Math.floor(Math.min(share.secs, (share.until - Date.now()) / 1000));
   if (secs <= 0) return forget(id);
   starting.add(id);
@@ -85,7 +89,7 @@ async function start(id: string): Promise<void> {
     await liveStart(id, toHex(await crypt.sha256(utf8(share.token))), secs);
   } catch (error) {
     if (errorText(error).includes('no such message')) forget(id);
-    else if (all()[id] === share) retries.set(id, setTimeout(retry, RETRY_MS, id));
+    else retryLater(id);
     return;
   } finally {
     starting.delete(id);
@@ -96,26 +100,50 @@ async function start(id: string): Promise<void> {
   RuzuCall.startLiveLocation(id, share.token, share.key, Date.now() + secs * 1000, share.title);
 }
 
-function retry(id: string): void {
-  retries.delete(id);
-  start(id);
+function retryLater(id: string): void {
+  clearTimeout(retries.get(id));
+  const retry = () => {
+    retries.delete(id);
+    start(id);
+  };
+  if (all()[id]) retries.set(id, setTimeout(retry, RETRY_MS));
 }
 
-/** Whatever state it is in: it never starts later. */
-export function stopLive(messageId: string): void {
-  forget(messageId);
+async function end(id: string): Promise<void> {
+  try {
+    await liveStop(id);
+    forget(id);
+  } catch {
+    if (all()[id]!.until > Date.now()) retryLater(id);
+    else forget(id);
+  }
+}
+
+/** Whatever state it is in, and also without a network: it never starts later, and the others learn that it is over. */
+export async function stopLive(messageId: string): Promise<void> {
   RuzuCall.stopLiveLocation(messageId);
-  liveStop(messageId).catch(() => {});
+  const uid = activeUid();
+  if (!uid) return;
+  const held = all()[messageId] ?? { ...newLiveShare(LONGEST_SECS, Date.now()), uid, title: '' };
+  clearTimeout(retries.get(messageId));
+  retries.delete(messageId);
+  all()[messageId] = { ...held, stopped: true };
+  save();
+  if (!(await isQueued(messageId))) await end(messageId);
 }
 
 /** Goes on with what the last run of the app could not start. */
 export async function resumeLiveStarts(): Promise<void> {
   const now = Date.now();
-  for (const [id, { uid, until }] of Object.entries(all())) {
+  for (const [id, { uid, until, stopped }] of Object.entries(all())) {
     if (uid !== activeUid()) continue;
-    if (until <= now) forget(id);
+    if (until <= now && !stopped) forget(id);
     // Its sending starts it.
     else if (!(await isQueued(id))) {
+      if (stopped) {
+        await end(id);
+        continue;
+      }
       const found = await loadMessagesByIds([id]).catch(() => null);
       if (!found) continue;
       if (found[0] && found[0].kind !== 'deleted' && !found[0].deleted_at) await start(id);

@@ -96,9 +96,9 @@ test('Pages, lists of ids and what hangs on messages come whole', async () => {
   const place = await send('4.05,9.70', { kind: 'location' });
   const once = await send('', { kind: 'image', media_path: `${conv}/b.jpg`, view_once: true });
   const { messages } = ben;
-  expect(bodies(await messages.sharedMessages(conv, 'links'))).toEqual(['see https://site.example']);
-  expect(bodies(await messages.sharedMessages(conv, 'media'))).toEqual(['a photo']);
-  expect(await messages.sharedMessages(conv, 'docs')).toEqual([]);
+  expect(bodies((await messages.sharedMessages(conv, 'links')).messages)).toEqual(['see https://site.example']);
+  expect(bodies((await messages.sharedMessages(conv, 'media')).messages)).toEqual(['a photo']);
+  expect(await messages.sharedMessages(conv, 'docs')).toEqual({ messages: [], before: null });
   expect(bodies(await messages.recentByKind(['image']))).toEqual(['a photo']);
 
   await messages.react(image, '👍');

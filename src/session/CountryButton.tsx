@@ -3,15 +3,16 @@ import { Icon } from '@/foundation/ui/icons/Icon';
 import { Tap } from '@/foundation/ui/kit';
 import { colors, fonts, fs, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
+import { labelled } from '@/i18n/labelled';
 import { type Country, flag } from './countries';
 
 /** Stands before the digits of a phone number and opens the list of countries. */
 export function CountryButton({ country, onPress }: { country: Country; onPress: () => void }) {
-  const { t } = useI18n();
+  const { t, lang } = useI18n();
   return (
     <Tap
       role="button"
-      aria-label={t.countryChange}
+      aria-label={labelled(t.countryChange, `+${country.dial}`, lang)}
       hitSlop={6}
       onPress={onPress}
       style={({ pressed }) => [styles.button, pressed && styles.pressed]}

@@ -31,7 +31,14 @@ export function AlertDialog({ alert, close }: AlertDialogProps) {
   const rise = useAnimatedStyle(() => ({ opacity: open.value, transform: [{ scale: 0.94 + 0.06 * open.value }] }));
 
   return (
-    <Modal transparent statusBarTranslucent navigationBarTranslucent animationType="none" onRequestClose={dismiss}>
+    <Modal
+      aria-label={title || message}
+      transparent
+      statusBarTranslucent
+      navigationBarTranslucent
+      animationType="none"
+      onRequestClose={dismiss}
+    >
       <View style={styles.window}>
         <Animated.View accessibilityRole="alert" aria-modal style={[styles.box, rise]}>
           <ScrollView style={styles.texts} bounces={false} contentContainerStyle={styles.textsInside}>

@@ -42,6 +42,39 @@ create trigger trash_media_of_deleted after update of media_path on public.messa
 create trigger trash_media_of_removed after delete on public.messages
   for each row when (old.media_path is not null) execute function private.trash_media();
 
+-- What may be seen once is trash as soon as everybody in the chat has seen it. Who saw it last has their app remove it at once.
+create index messages_view_once on public.messages (conversation_id) where view_once;
+create function private.trash_seen(conv uuid, mid uuid, opener uuid) returns void
+language sql volatile security definer set search_path = '' as $$
+  insert into private.media_trash (path, people)
+    select m.media_path, array_remove(array[m.sender_id, opener], null)
+    from public.messages m
+    join public.conversations c on c.id = m.conversation_id and c.kind <> 'business'
+    join storage.objects o on o.bucket_id = 'chat-media' and o.name = m.media_path and o.owner_id = m.sender_id::text
+    where m.conversation_id = conv and m.view_once and m.id = coalesce(mid, m.id)
+      and exists (select from public.view_once_opens seen where seen.message_id = m.id)
+      and not exists (
+        select from public.conversation_members x
+        where x.conversation_id = conv and x.user_id <> m.sender_id and x.joined_at <= m.created_at
+          and not exists (select from public.view_once_opens seen where seen.message_id = m.id and seen.user_id = x.user_id))
+    on conflict do nothing
+$$;
+
+create function private.trash_seen_by_all() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  if tg_table_name = 'view_once_opens' then
+    perform private.trash_seen(m.conversation_id, m.id, new.user_id) from public.messages m where m.id = new.message_id;
+  else
+    perform private.trash_seen(old.conversation_id, null, null);
+  end if;
+  return null;
+end $$;
+create trigger trash_seen_by_all after insert on public.view_once_opens
+  for each row execute function private.trash_seen_by_all();
+create trigger trash_seen_by_all after delete on public.conversation_members
+  for each row execute function private.trash_seen_by_all();
+
 create function private.is_my_trash(in_bucket text, name text) returns boolean
 language sql stable security definer set search_path = '' as $$
   select coalesce(private.caller() = any (t.people), false) from private.media_trash t

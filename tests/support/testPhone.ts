@@ -82,6 +82,8 @@ export class TestPhone {
         ...load(),
       };
     });
+    // What the test itself loads from now on would get this phone's storage, and each later phone would then share it.
+    for (const name of Object.keys(this.storage)) jest.dontMock(name);
     const stopSession = app.startUp.startSession();
     this.stop = () => {
       stopSession();

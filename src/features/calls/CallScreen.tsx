@@ -19,7 +19,15 @@ import { waitingText } from './callState';
 import { InvitePicker } from './InvitePicker';
 import { callLimits } from './limits';
 import { CALL } from './look';
-import { CallRoom, callRoomName, hostAction, LimitBanner, useAloneTimer, useCallTimeLimit } from './room';
+import {
+  CallRoom,
+  callRoomName,
+  hostAction,
+  LimitBanner,
+  loadRoomAhead,
+  useAloneTimer,
+  useCallTimeLimit,
+} from './room';
 import { roomLabels } from './roomLabels';
 import { SecondCallBanner } from './SecondCallBanner';
 import { useCallNotice } from './useCallNotice';
@@ -63,6 +71,7 @@ function OpenCall({ params, myId }: { params: CallParams; myId: string }) {
   useKeepAwake(undefined, { suppressDeactivateWarnings: true });
   useEffect(() => {
     call.open();
+    loadRoomAhead();
     return () => call.close();
   }, [call]);
   // Another call may lie above, answered from its notification.

@@ -17,7 +17,7 @@ interface InvitePickerProps {
 /** Whom to bring into the running call. */
 export function InvitePicker({ visible, exclude, onClose, onAdd }: InvitePickerProps) {
   return (
-    <SheetWindow visible={visible} onClose={onClose}>
+    <SheetWindow visible={visible} onClose={onClose} style={styles.sheet}>
       <Choice exclude={exclude} onClose={onClose} onAdd={onAdd} />
     </SheetWindow>
   );
@@ -64,6 +64,8 @@ function Choice({ exclude, onClose, onAdd }: Omit<InvitePickerProps, 'visible'>)
 }
 
 const styles = StyleSheet.create({
+  // The search field has the colour of other sheets.
+  sheet: { backgroundColor: colors.ground },
   content: { flexShrink: 1 },
   bar: {
     flexDirection: 'row',

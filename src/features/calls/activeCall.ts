@@ -73,13 +73,17 @@ const pending = createStore<PendingCall | null>(null);
 export const pendingCall = pending.get;
 export const usePendingCall = (): PendingCall | null => pending.use();
 
+let timer: ReturnType<typeof setTimeout> | undefined;
+
 export function setPendingCall(call: IncomingCall): void {
-  const record = { ...call, at: Date.now() };
-  pending.set(record);
-  setTimeout(() => pending.set((held) => (held === record ? null : held)), RING_MS);
+  clearTimeout(timer);
+  timer = setTimeout(clearPendingCall, RING_MS);
+  pending.set({ ...call, at: Date.now() });
 }
 
 /** Without an id, whichever waits. */
 export function clearPendingCall(callId?: string | null): void {
-  pending.set((held) => (callId && held?.callId !== callId ? held : null));
+  if (callId && pending.get()?.callId !== callId) return;
+  clearTimeout(timer);
+  pending.set(null);
 }

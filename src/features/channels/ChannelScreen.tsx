@@ -65,6 +65,8 @@ function OpenChannel({ id, myId }: { id: string; myId: string }) {
   const isFollowing = !!mine.value;
   const knowsFollow = mine.value !== undefined || mine.failed;
   const notifies = !!mine.value?.notify;
+  /** Else admins would see for a moment what only readers get. */
+  const isReader = !mayPost && (posting.value !== undefined || posting.failed);
 
   if (channel === null || (!channel && row.failed)) {
     return (
@@ -187,6 +189,7 @@ function OpenChannel({ id, myId }: { id: string; myId: string }) {
         </View>
       ) : (
         !!channel &&
+        isReader &&
         knowsFollow &&
         !isFollowing && (
           <View style={[styles.column, styles.wide]}>

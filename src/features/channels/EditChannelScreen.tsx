@@ -1,6 +1,6 @@
 /** Makes a channel, changes one, or deletes it. */
 import { Image } from 'expo-image';
-import { type Href, router } from 'expo-router';
+import { type Href, router, useNavigation } from 'expo-router';
 import { useCallback, useRef, useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { Avatar } from '@/features/people';
@@ -52,6 +52,7 @@ function Form({ channel }: { channel?: Channel }) {
   const [about, setAbout] = useState(channel?.description ?? '');
   const [photo, setPhoto] = useState<{ item: MediaItem; shown: string } | null>(null);
   const { busy, run } = useOneAtATime();
+  const navigation = useNavigation();
   const isShort = name.trim().length < 2;
 
   const choose = async () => {
@@ -70,6 +71,8 @@ function Form({ channel }: { channel?: Channel }) {
           photo: photo?.item ?? null,
           oldPhoto: channel?.photo_path,
         });
+        // Whoever did not wait for the answer is on another screen by now.
+        if (!navigation.isFocused()) return;
         if (channel) goBack();
         else router.replace(`/channel/${saved}` as Href);
       } catch {
@@ -104,7 +107,7 @@ function Form({ channel }: { channel?: Channel }) {
             style={({ pressed }) => [styles.face, pressed && styles.pressed]}
           >
             {photo ? (
-              <Image source={{ uri: photo.shown }} style={styles.photo} />
+              <Image alt="" source={{ uri: photo.shown }} style={styles.photo} />
             ) : (
               <Avatar id={channel?.id ?? 'new'} name={name.trim() || '#'} path={channel?.photo_path} size={96} />
             )}

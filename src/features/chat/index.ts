@@ -7,5 +7,7 @@ export { E2EFooter, OfflineBanner } from './notices';
 export {
   type Attachment,
   attachments,
+  backdrops,
+  chatMenu,
   overlays,
 } from './slots';

@@ -175,7 +175,7 @@ export function GroupInfoScreen({ id }: { id: string }) {
     title: t.sharedMedia,
     onPress: () => router.push(`/media/${id}` as Href),
   };
-  const theme = leadsTo('/wallpaper') && {
+  const theme = {
     icon: 'palette' as const,
     title: t.chatTheme,
     onPress: () => router.push(`/wallpaper?conv=${id}` as Href),

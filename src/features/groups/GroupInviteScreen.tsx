@@ -66,19 +66,18 @@ export function GroupInviteScreen({ id }: { id: string }) {
       <Body style={styles.hint}>{t.inviteHowTo}</Body>
       <RowCard
         rows={[
-          !!code && {
+          {
             icon: 'share',
             title: t.shareLink,
-            onPress: () => shareText(t.inviteShareText(title, inviteLink(code), code), t),
+            onPress: code ? () => shareText(t.inviteShareText(title, inviteLink(code), code), t) : undefined,
           },
-          !!code && { icon: 'copy', title: t.copyLink, onPress: () => copyText(inviteLink(code), t) },
-          !!code &&
-            details?.me.role === 'admin' && {
-              icon: 'refresh',
-              danger: true,
-              title: t.resetLink,
-              onPress: askToReset,
-            },
+          { icon: 'copy', title: t.copyLink, onPress: code ? () => copyText(inviteLink(code), t) : undefined },
+          details?.me.role === 'admin' && {
+            icon: 'refresh',
+            danger: true,
+            title: t.resetLink,
+            onPress: askToReset,
+          },
         ]}
       />
     </InfoPage>

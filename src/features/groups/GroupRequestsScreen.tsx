@@ -35,12 +35,11 @@ export function GroupRequestsScreen({ id }: { id: string }) {
       people={people}
       row={({ user_id: person, name, phone }) => {
         const number = unbroken(formatPhone(phone));
-        const shown = name || number;
         return (
           <FaceRow
             face={<Avatar id={person} name={name || phone} size={44} />}
-            name={shown}
-            detail={name && number}
+            name={name || number}
+            detail={number}
             action={
               <>
                 <Answer icon="close" label={t.decline} onPress={() => answer(person, false)} />

@@ -1,5 +1,4 @@
 /** Chooses people, for a new group or for one that is there. */
-import { Image } from 'expo-image';
 import { Redirect, useNavigation } from 'expo-router';
 import { useMemo, useRef, useState } from 'react';
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
@@ -7,16 +6,13 @@ import { GroupAvatar, PeoplePicker, usePeople } from '@/features/people';
 import { showAlert } from '@/foundation/alerts';
 import { goBack } from '@/foundation/links/goBack';
 import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
-import { Icon } from '@/foundation/ui/icons/Icon';
-import { Button, Field, Screen, Tap, TopBar } from '@/foundation/ui/kit';
+import { Button, Field, Screen, TopBar } from '@/foundation/ui/kit';
 import { useBack } from '@/foundation/ui/sheets/useBack';
 import { colors, fonts, fs, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { addGroupMembers, createGroup } from '@/messaging/chatService';
 import { openFoundChat } from '@/messaging/list/openChat';
-import { files } from '@/platform/files';
 import { useSession } from '@/session/SessionProvider';
-import { chooseGroupPhoto, sendGroupPhoto } from './groupPhoto';
 
 const MOST_LETTERS = 60;
 
@@ -35,7 +31,6 @@ export function NewGroupScreen({ add, exclude = [] }: NewGroupScreenProps) {
   const [query, setQuery] = useState('');
   const [chosen, setChosen] = useState<string[]>([]);
   const [name, setName] = useState('');
-  const [photo, setPhoto] = useState<{ uri: string; shown: string } | null>(null);
   const [error, setError] = useState<string | null>(null);
   const { busy, run } = useOneAtATime();
   /** The screen is still there for a moment after it has done its work. */
@@ -77,13 +72,7 @@ export function NewGroupScreen({ add, exclude = [] }: NewGroupScreenProps) {
     attempt(async () => {
       const conv = await createGroup(title, chosen);
       if (navigation.isFocused()) openFoundChat(conv);
-      if (photo) sendGroupPhoto(conv, photo.uri, t);
     }, t.groupCreateError);
-  };
-
-  const choosePhoto = async () => {
-    const uri = await chooseGroupPhoto('library', t);
-    if (uri) setPhoto({ uri, shown: await files.showable(uri) });
   };
 
   if (isNaming) {
@@ -93,17 +82,7 @@ export function NewGroupScreen({ add, exclude = [] }: NewGroupScreenProps) {
           <TopBar title={t.newGroup} onBack={() => setNaming(false)} />
           <ScrollView contentContainerStyle={styles.naming} keyboardShouldPersistTaps="handled">
             <View style={styles.face}>
-              <Tap
-                role="button"
-                aria-label={t.groupPhoto}
-                onPress={choosePhoto}
-                style={({ pressed }) => pressed && styles.pressed}
-              >
-                {photo ? <Image source={{ uri: photo.shown }} style={styles.photo} /> : <GroupAvatar size={84} />}
-                <View style={styles.camera}>
-                  <Icon name="camera" size={17} color={colors.white} />
-                </View>
-              </Tap>
+              <GroupAvatar size={84} />
               <Text style={styles.members}>{t.membersCount(chosen.length + 1)}</Text>
             </View>
             <Field
@@ -158,21 +137,6 @@ const styles = StyleSheet.create({
   column: { flex: 1, width: '100%', maxWidth: 560, alignSelf: 'center' },
   naming: { gap: space(3), paddingHorizontal: space(5), paddingTop: space(1), paddingBottom: space(4) },
   face: { flexDirection: 'row', alignItems: 'center', gap: space(4), marginBottom: space(1) },
-  pressed: { opacity: 0.8 },
-  photo: { width: 84, height: 84, borderRadius: 27 },
-  camera: {
-    position: 'absolute',
-    end: -6,
-    bottom: -6,
-    width: 34,
-    height: 34,
-    borderRadius: 17,
-    borderWidth: 3,
-    borderColor: colors.ground,
-    alignItems: 'center',
-    justifyContent: 'center',
-    backgroundColor: colors.primary,
-  },
   members: { fontFamily: fonts.bodySemi, fontSize: fs(16), color: colors.muted },
   hint: { fontFamily: fonts.body, fontSize: fs(14.5), lineHeight: fs(21), color: colors.muted },
   footer: { gap: space(2), paddingHorizontal: space(5), paddingTop: space(2), paddingBottom: space(4) },

@@ -203,7 +203,7 @@ export function ContactInfoScreen({ id, from }: ContactInfoScreenProps) {
       <RowCard
         rows={[
           ...notices.rows,
-          leadsTo('/wallpaper') && {
+          {
             icon: 'palette',
             title: t.chatTheme,
             onPress: () => withChat((chat) => router.push(`/wallpaper?conv=${chat}` as Href)),

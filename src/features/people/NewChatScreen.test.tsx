@@ -59,9 +59,10 @@ afterEach(async () => {
   jest.restoreAllMocks();
 });
 
-test('A number is typed, one tap, and the chat is open', async () => {
+test('A number is typed, and whoever is found with it can be written to', async () => {
   const ben = await person('Ben', { withKeys: false });
   await type('Phone number', ben.phone);
+  await press('Find');
   await press('Send a message');
   const conv = await startChat(ben.id);
   await waitFor(() => expect(window.location.pathname).toBe(`/chat/${conv}`));
@@ -71,8 +72,8 @@ test('A number without an account, one’s own and a wrong one each get their an
   const asked: string[] = [];
   network.disturb((address) => void asked.push(address));
   await type('Phone number', own);
-  await says("That's your own number.");
   await press('Find');
+  await says("That's your own number.");
   await type('Phone number', '67123');
   await press('Find');
   await says(/This number doesn't look right/);
@@ -115,6 +116,7 @@ test('Who takes chats from contacts only is not opened, and the reason is told',
   const ben = await person('Ben', { withKeys: false });
   await ben.chats.updatePrivacyExtra(ben.id, { block_unknown: true });
   await type('Phone number', ben.phone);
+  await press('Find');
   await press('Send a message');
   await says('This person only accepts new chats from people in their contacts.');
   expect(window.location.pathname).toBe('/new-chat');

@@ -6,7 +6,7 @@
 import { useCallback, useEffect } from 'react';
 import { logFailure } from '@/foundation/errors';
 import { activeUid } from '@/foundation/stores/account';
-import { readPref, writePref } from '@/foundation/stores/prefs';
+import { onPrefsRestored, readPref, writePref } from '@/foundation/stores/prefs';
 import { createStore } from '@/foundation/stores/store';
 import { textHash } from '@/foundation/text/textHash';
 import { clearKnownContacts, myPrivacyExtra, syncKnownContacts, updatePrivacyExtra } from '@/messaging/chatService';
@@ -29,6 +29,7 @@ const extraPref = (uid: string) => `privacyExtra.${uid}`;
 const listPref = (uid: string) => `knownSync.${uid}`;
 
 const extras = createStore<ReadonlyMap<string, PrivacyExtra>>(new Map());
+onPrefsRestored.add('privacyExtras', () => extras.set(new Map()));
 
 function normalised(value: Partial<Record<keyof PrivacyExtra, unknown>> | null): PrivacyExtra {
   return { defaultDisappearSecs: Number(value?.defaultDisappearSecs) || 0, blockUnknown: value?.blockUnknown === true };

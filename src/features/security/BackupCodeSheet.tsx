@@ -1,26 +1,29 @@
-/** Where the backup code is chosen, with the reason why it must not get lost. */
+/** Where the code or password of a backup is chosen, with the reason why it must not get lost. */
 import { useState } from 'react';
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
 import { showAlert } from '@/foundation/alerts';
-import { isOfflineError } from '@/foundation/errors';
 import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
 import { Icon } from '@/foundation/ui/icons/Icon';
 import { Button, Field, Title } from '@/foundation/ui/kit';
 import { SheetWindow } from '@/foundation/ui/sheets';
 import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
-import { uploadBackup } from '@/keys/keyBackups';
 
 const SHORTEST = 8;
 
 export interface BackupCodeSheetProps {
   visible: boolean;
   title: string;
+  hint: string;
+  /** Names what is typed. */
+  label: string;
+  action: string;
   onClose: () => void;
-  onSaved: () => void;
+  /** Tells whether it is in force now; until then the fields stay filled. */
+  onSave: (code: string) => Promise<boolean>;
 }
 
-export function BackupCodeSheet({ visible, title, onClose, onSaved }: BackupCodeSheetProps) {
+export function BackupCodeSheet({ visible, title, hint, label, action, onClose, onSave }: BackupCodeSheetProps) {
   const { t } = useI18n();
   const [code, setCode] = useState('');
   const [again, setAgain] = useState('');
@@ -30,15 +33,9 @@ export function BackupCodeSheet({ visible, title, onClose, onSaved }: BackupCode
     run(async () => {
       if (code.trim().length < SHORTEST) return showAlert('', t.backupCodeTooShort);
       if (code.trim() !== again.trim()) return showAlert('', t.backupCodesDiffer);
-      try {
-        await uploadBackup('code', code.trim());
-      } catch (error) {
-        return showAlert('', isOfflineError(error) ? t.offline : t.actionFailed);
-      }
+      if (!(await onSave(code.trim()))) return;
       setCode('');
       setAgain('');
-      onSaved();
-      showAlert('', t.backupCodeSaved);
     });
 
   const hidden = { secureTextEntry: true, autoCapitalize: 'none', autoCorrect: false, autoComplete: 'off' } as const;
@@ -48,12 +45,12 @@ export function BackupCodeSheet({ visible, title, onClose, onSaved }: BackupCode
         <Title style={styles.title}>{title}</Title>
         <View style={styles.hint}>
           <Icon name="alert" size={22} color={colors.goldInk} />
-          <Text style={styles.hintText}>{t.backupCodeHint}</Text>
+          <Text style={styles.hintText}>{hint}</Text>
         </View>
-        <Field label={t.backupCode} value={code} onChangeText={setCode} {...hidden} />
+        <Field label={label} value={code} onChangeText={setCode} {...hidden} />
         <Field label={t.backupCodeAgain} value={again} onChangeText={setAgain} onSubmitEditing={save} {...hidden} />
         <View style={styles.buttons}>
-          <Button label={busy ? t.pleaseWait : t.save} disabled={busy} onPress={save} />
+          <Button label={busy ? t.pleaseWait : action} disabled={busy} onPress={save} />
           <Button variant="ghost" label={t.cancel} onPress={onClose} />
         </View>
       </ScrollView>

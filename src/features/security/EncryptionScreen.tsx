@@ -2,10 +2,12 @@
 import { useFocusEffect } from 'expo-router';
 import { useCallback, useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
+import { showAlert } from '@/foundation/alerts';
+import { isOfflineError } from '@/foundation/errors';
 import { Body, Card, Row, Screen, Title, TopBar } from '@/foundation/ui/kit';
 import { colors, fs, radius, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
-import { hasBackupCode } from '@/keys/keyBackups';
+import { hasBackupCode, uploadBackup } from '@/keys/keyBackups';
 import { useSession } from '@/session/SessionProvider';
 import { BackupCodeSheet } from './BackupCodeSheet';
 import { Emblem } from './Emblem';
@@ -21,6 +23,19 @@ export function EncryptionScreen() {
       if (userId) hasBackupCode(userId).then(setOn);
     }, [userId]),
   );
+
+  const save = async (code: string) => {
+    try {
+      await uploadBackup('code', code);
+    } catch (error) {
+      showAlert('', isOfflineError(error) ? t.offline : t.actionFailed);
+      return false;
+    }
+    setChoosing(false);
+    setOn(true);
+    showAlert('', t.backupCodeSaved);
+    return true;
+  };
 
   const action = isOn ? t.backupCodeChange : t.backupCodeSet;
   return (
@@ -48,11 +63,11 @@ export function EncryptionScreen() {
       <BackupCodeSheet
         visible={choosing}
         title={action}
+        hint={t.backupCodeHint}
+        label={t.backupCode}
+        action={t.save}
         onClose={() => setChoosing(false)}
-        onSaved={() => {
-          setChoosing(false);
-          setOn(true);
-        }}
+        onSave={save}
       />
     </Screen>
   );

@@ -115,7 +115,7 @@ export function MeScreen() {
               <Sep />
               {slot('invite')}
               {link('file', t.legalTitle, '/legal', t.legalShort)}
-              {leadsTo('/settings/delete-account') && <Sep />}
+              <Sep />
               {link('trash', t.deleteAccount, '/settings/delete-account', t.deleteAccountHint)}
             </Card>
             <Card>

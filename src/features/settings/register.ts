@@ -1,8 +1,12 @@
+import { router } from 'expo-router';
+import { backdrops, chatMenu } from '@/features/chat';
 import { onPrefsRestored } from '@/foundation/stores/prefs';
 import '@/session/extras';
 import { provide } from '@/shell/provided';
-import { onAccountReady, onAccountStart, tabs } from '@/shell/slots';
+import { onAccountReady, onAccountStart, onOfferRestore, stackScreens, tabs } from '@/shell/slots';
+import { backUpLater, offerRestore } from './backup/backupStart';
 import { offerCallSetup } from './callSetupOffer';
+import { Wallpaper } from './chatTheme/Wallpaper';
 import { recordLegalAcceptance } from './legal/acceptance';
 import { applyQuietHours } from './quietHours';
 
@@ -10,10 +14,12 @@ tabs.add('me', { title: (t) => t.tabMe, icon: 'me' });
 provide({
   to: [
     '/profile-edit',
+    '/settings/backup',
     '/settings/badge',
     '/settings/blocked',
     '/settings/calls',
     '/settings/chats',
+    '/settings/delete-account',
     '/settings/devices',
     '/settings/encryption',
     '/settings/extras',
@@ -26,6 +32,7 @@ provide({
     '/help',
     '/legal',
     '/legal/[doc]',
+    '/wallpaper',
   ],
 });
 
@@ -33,3 +40,13 @@ onAccountStart.add('legal', recordLegalAcceptance);
 onAccountStart.add('quietHours', applyQuietHours);
 onPrefsRestored.add('quietHours', applyQuietHours);
 onAccountReady.add('callSetup', offerCallSetup);
+onOfferRestore.add('chatBackup', offerRestore);
+stackScreens.add('restore-backup', { options: { gestureEnabled: false } });
+onAccountReady.add('chatBackup', backUpLater);
+
+backdrops.add('wallpaper', Wallpaper);
+chatMenu.add('theme', ({ conv, t }) => ({
+  icon: 'palette',
+  label: t.chatTheme,
+  onPress: () => router.push({ pathname: '/wallpaper', params: { conv } }),
+}));

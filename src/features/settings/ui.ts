@@ -1,7 +1,12 @@
 export { BadgeScreen } from './BadgeScreen';
 export { BlockedScreen } from './BlockedScreen';
+export { BackupScreen } from './backup/BackupScreen';
+export { autoBackupIfDue } from './backup/chatBackup';
+export { RestoreBackupScreen } from './backup/RestoreBackupScreen';
 export { CallSettingsScreen } from './CallSettingsScreen';
 export { ChatsSettingsScreen } from './ChatsSettingsScreen';
+export { ChatThemeScreen } from './chatTheme/ChatThemeScreen';
+export { DeleteAccountScreen } from './deletion/DeleteAccountScreen';
 export { ExtrasScreen } from './ExtrasScreen';
 export { HelpScreen } from './HelpScreen';
 export { MeScreen } from './MeScreen';

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { Modal, type ModalProps } from 'react-native';
 import { createStore } from '../stores/store';
+import { nameWindow } from './windowName';
 
 /** From the mildest to the strictest. */
 const RULES = ['free', 'covered', 'hidden'] as const;
@@ -27,5 +28,5 @@ export function AppWindow(props: Omit<ModalProps, 'visible'>) {
   const [wasOpen, setWasOpen] = useState(rule === 'free');
   const isOpen = rule === 'free' || (rule === 'covered' && wasOpen);
   if (isOpen !== wasOpen) setWasOpen(isOpen);
-  return isOpen ? <Modal {...props} /> : null;
+  return isOpen ? <Modal ref={nameWindow} {...props} /> : null;
 }

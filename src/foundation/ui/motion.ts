@@ -1,8 +1,12 @@
 /** Whether things may move on the screen: not when the app's own setting or the phone's asks for calm. */
 import { device } from '@/platform/device';
-import { readPref, writePref } from '../stores/prefs';
+import { onPrefsRestored, readPref, writePref } from '../stores/prefs';
 
-let own = readPref('reduceMotion', '0') === '1';
+const stored = () => readPref('reduceMotion', '0') === '1';
+let own = stored();
+onPrefsRestored.add('motion', () => {
+  own = stored();
+});
 let system = false;
 
 device.prefersReducedMotion().then(

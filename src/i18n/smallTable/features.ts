@@ -211,6 +211,10 @@ export const features = {
 
   // Transfer code
   transferValid: ['This code works for 15 minutes.', 'Ce code est valable 15 minutes.'],
+  backupDamaged: [
+    'The backup is incomplete and cannot be opened. Try again later, or skip to start without your old chats.',
+    'La sauvegarde est incomplète et ne peut pas être ouverte. Réessayez plus tard, ou passez pour commencer sans vos anciennes discussions.',
+  ],
   transferFailedHint: [
     'The code could not be made safely. Check your connection and try again.',
     "Le code n'a pas pu être créé de façon sûre. Vérifiez votre connexion et réessayez.",

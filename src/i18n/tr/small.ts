@@ -146,6 +146,8 @@ export const small: Tree['small'] = {
 
   // Transfer code
   transferValid: 'Bu kod 15 dakika çalışır.',
+  backupDamaged:
+    'Yedek eksik ve açılamıyor. Daha sonra tekrar deneyin veya eski sohbetleriniz olmadan başlamak için atlayın.',
   transferFailedHint: 'Kod güvenli şekilde oluşturulamadı. Bağlantınızı kontrol edip tekrar deneyin.',
 
   // Route error screen

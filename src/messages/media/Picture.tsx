@@ -44,6 +44,8 @@ export const Picture = memo(function Picture(props: PictureProps) {
       loading="eager"
       draggable={false}
       accessible={false}
+      // What lies around it says what it is.
+      alt=""
       onError={onError}
       onLoad={onSize && (({ source }) => onSize(source))}
       style={styles.picture}

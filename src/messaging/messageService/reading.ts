@@ -87,18 +87,32 @@ export async function recentByKind(kinds: MessageKind[], limit = 100): Promise<M
   return unlockList((await callProcedure<Message[] | null>('recent_by_kind', { kinds, lim: limit })) ?? []);
 }
 
+export type SharedKind = 'media' | 'docs' | 'links';
+
+export interface SharedPage {
+  messages: Message[];
+  /** What follows is older than this; null after the last page. */
+  before: IsoTime | null;
+}
+
+const SHARED_AT_ONCE = 200;
+
 /** What was shared in a chat, newest first. */
-export async function sharedMessages(conv: string, tab: 'media' | 'docs' | 'links'): Promise<Message[]> {
+export async function sharedMessages(conv: string, tab: SharedKind, before?: IsoTime | null): Promise<SharedPage> {
   let query = messagesOf(conv);
+  if (before) query = query.lt('created_at', before);
   if (tab === 'media') query = query.in('kind', ['image', 'video']).eq('view_once', false);
   else if (tab === 'docs') query = query.eq('kind', 'file');
   // The backend cannot look into locked texts.
   else query = query.eq('kind', 'text').or('body.ilike.*http*,body.like."e2e1:*"');
   const { data } = await query
     .order('created_at', { ascending: false })
-    .limit(200)
+    .limit(SHARED_AT_ONCE)
     .overrideTypes<Message[], { merge: false }>()
     .throwOnError();
   const rows = await unlockList(data);
-  return tab === 'links' ? rows.filter(({ body }) => /https?:\/\//i.test(body)) : rows;
+  return {
+    messages: tab === 'links' ? rows.filter(({ body }) => /https?:\/\//i.test(body)) : rows,
+    before: data.length === SHARED_AT_ONCE ? data.at(-1)!.created_at : null,
+  };
 }

@@ -137,7 +137,9 @@ export async function uploadJob(run: Run): Promise<void> {
   await checkSender(run);
   const { parts } = await uploadFile(run, job.lockedUri ?? job.msg.localUri!);
   goOn(run);
-  if (job.msg.kind === 'video' && job.msg.localThumb && !job.thumbPath) await uploadThumb(run, job.msg.localThumb);
+  const { kind, localThumb, view_once } = job.msg;
+  // Nothing shows the still of a film that can be seen once.
+  if (kind === 'video' && localThumb && !view_once && !job.thumbPath) await uploadThumb(run, localThumb);
 
   const { parts: _, fk: __, ...meta } = metaOf(job);
   job.meta = {

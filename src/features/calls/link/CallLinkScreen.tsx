@@ -16,7 +16,7 @@ import { claimActiveCall, releaseActiveCall } from '../activeCall';
 import { callLinkUrl } from '../callLinks';
 import { callLimits } from '../limits';
 import { CALL } from '../look';
-import { CallRoom, hostAction, LimitBanner, useAloneTimer, useCallTimeLimit } from '../room';
+import { CallRoom, hostAction, LimitBanner, loadRoomAhead, useAloneTimer, useCallTimeLimit } from '../room';
 import { roomLabels } from '../roomLabels';
 import { LinkBadge, Lobby } from './Lobby';
 import { createLinkCall, type LinkCall } from './linkCall';
@@ -37,12 +37,13 @@ export function CallLinkScreen({ code, k }: CallLinkProps) {
     const owner = `link-screen-${Math.random().toString(36).slice(2)}`;
     claimActiveCall(owner, null, () => call.leave());
     call.load();
+    loadRoomAhead();
     const ticks = RuzuCall.onCallTick(() => {
       if (call.state.get().pass) RuzuCall.pingCallService();
     });
     return () => {
       ticks.remove();
-      call.close();
+      call.leave();
       if (releaseActiveCall(owner)) RuzuCall.stopCallService();
     };
   }, [call]);

@@ -5,6 +5,7 @@ import { type CallLinkInfo, callLinkInfo } from '@/messaging/chatService';
 import { openChannel } from '@/messaging/live/liveChannel';
 import { type CallPass, limitRefusal, linkToken } from '../passes';
 import { joinRefusal, linkRoomName, requestAdmission, roomAccess } from '../room';
+import { forgetCallChoices } from '../room/choices';
 
 const WATCH_MS = 5000;
 const RETRIES = 2;
@@ -56,6 +57,8 @@ export function createLinkCall(code: string) {
 
   function leave(part: Partial<LinkCallState> = {}) {
     forget();
+    // Who joins the next time begins anew.
+    if (!part.isReconnecting) forgetCallChoices(room);
     change({ isJoining: false, isReconnecting: false, lobby: null, pass: null, notice: null, ...part });
   }
 
@@ -127,6 +130,7 @@ export function createLinkCall(code: string) {
 
     async join() {
       leave({ isJoining: true });
+      retries = 0;
       const own = wish;
       try {
         const answer = await requestAdmission(room);
@@ -157,6 +161,5 @@ export function createLinkCall(code: string) {
       if (reason === 'ended' && isTimeUp) leave({ notice: 'callLimitReached' });
       else leave({ lobby: reason });
     },
-    close: forget,
   };
 }

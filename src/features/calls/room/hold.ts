@@ -97,9 +97,11 @@ export function useHold(room: Room, { isConnected, choicesKey }: Holding) {
   }
 
   function resume() {
-    rememberChoices(choicesKey, { held: false });
+    const { beforeHold } = callChoices(choicesKey);
+    // A host may have muted it meanwhile.
+    rememberChoices(choicesKey, { held: false, micOff: !beforeHold.mic });
     setHeld(false);
-    return callChoices(choicesKey).beforeHold;
+    return beforeHold;
   }
 
   return { isHeld, hold, resume };

@@ -45,7 +45,7 @@ function useAnswerTime(answered: boolean, choicesKey: string): number | null {
 export type CallRoomModel = ReturnType<typeof useCallRoom>;
 
 export function useCallRoom(room: Room, props: CallRoomProps) {
-  const { active, answered, isGroup, title, callId, roomName, onKicked } = props;
+  const { active, answered, isGroup, title, callId, roomName } = props;
   const { t } = useI18n();
   const state = useRoomState(room, !!props.e2eeKey);
   const { isConnected, cameras, sent } = state;
@@ -75,7 +75,7 @@ export function useCallRoom(room: Room, props: CallRoomProps) {
   const sound = useSoundOutput(hasPictures || props.video);
   const since = useAnswerTime(answered, choicesKey);
   useSubscriptions(isInCall, sent);
-  useRoomReports(state, props);
+  useRoomReports(state, host.kicked, props);
   usePhone({
     active,
     title,
@@ -91,11 +91,6 @@ export function useCallRoom(room: Room, props: CallRoomProps) {
     callId,
     isHeard: state.isMicOn && !isHeld,
   });
-
-  const { kicked } = host;
-  useEffect(() => {
-    if (kicked) onKicked?.(kicked);
-  }, [kicked, onKicked]);
 
   return {
     room,

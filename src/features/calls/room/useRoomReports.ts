@@ -1,13 +1,18 @@
 /** Tells the screen that mounted the room what happens in it. */
 import { useEffect, useRef } from 'react';
 import type { CallRoomProps } from '../roomTypes';
+import type { HostControls } from './hostControls';
 import type { RoomState } from './roomState';
 import { useLatest } from './useLatest';
 
 /** After a lost connection the client forgets everybody for a moment, and who lost theirs is away as long. */
 const LEFT_MS = 4000;
 
-export function useRoomReports({ isConnected, others }: RoomState, props: CallRoomProps): void {
+export function useRoomReports(
+  { isConnected, others }: RoomState,
+  kicked: HostControls['kicked'],
+  props: CallRoomProps,
+): void {
   const latest = useLatest(props);
   const hadOthers = useRef(false);
   const count = others.length;
@@ -19,7 +24,10 @@ export function useRoomReports({ isConnected, others }: RoomState, props: CallRo
   useEffect(() => {
     if (hasMedia) latest.current.onRemoteMedia?.();
   }, [hasMedia, latest]);
-  useEffect(() => latest.current.onPeople?.(count), [count, latest]);
+  useEffect(() => void latest.current.onPeople?.(count), [count, latest]);
+  useEffect(() => {
+    if (kicked) latest.current.onKicked?.(kicked);
+  }, [kicked, latest]);
   useEffect(() => {
     if (count) hadOthers.current = true;
     if (count || !isConnected || !hadOthers.current) return;

@@ -9,6 +9,7 @@ import { Tap } from '@/foundation/ui/kit';
 import { ensurePermission } from '@/foundation/ui/permissions';
 import { colors, fonts, fs, radius } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
+import { uses24Hour } from '@/i18n/times';
 import { type EventBody, parseEvent } from '@/messages/contents';
 import { inkOf } from '@/messages/ink';
 import type { BubbleProps } from '@/messages/slots';
@@ -106,6 +107,7 @@ function Event(props: EventBubbleProps & { event: EventBody }) {
               month: 'long',
               hour: '2-digit',
               minute: '2-digit',
+              hour12: !uses24Hour(),
             })}
           </Text>
         </View>
@@ -147,7 +149,7 @@ function Event(props: EventBubbleProps & { event: EventBody }) {
               )}
             </View>
           )}
-          <View role="radiogroup" aria-label={title} style={styles.row}>
+          <View role="radiogroup" aria-label={title} style={styles.answers}>
             {answers.map(([sign, label], value) => {
               const count = votes.filter(({ options }) => options[0] === value).length;
               const isOwn = value === own;
@@ -183,13 +185,14 @@ function Event(props: EventBubbleProps & { event: EventBody }) {
 const OWN_GROUND = '#9A3620';
 
 const styles = StyleSheet.create({
-  bubble: { width: 250, maxWidth: '100%', gap: 9 },
+  bubble: { width: 262, maxWidth: '100%', gap: 9 },
   head: { flexDirection: 'row', gap: 10 },
   badge: { width: 42, height: 42, borderRadius: 12, alignItems: 'center', justifyContent: 'center' },
   words: { flex: 1, gap: 1 },
   title: { fontFamily: fonts.bodyBold, fontSize: fs(16.5), lineHeight: fs(22) },
   small: { fontFamily: fonts.bodyMedium, fontSize: fs(13.5), lineHeight: fs(18) },
   row: { flexDirection: 'row', flexWrap: 'wrap', gap: 6 },
+  answers: { flexDirection: 'row', flexWrap: 'wrap', gap: 4 },
   button: {
     flexGrow: 1,
     minHeight: 44,
@@ -204,10 +207,10 @@ const styles = StyleSheet.create({
     minHeight: 40,
     alignItems: 'center',
     justifyContent: 'center',
-    paddingHorizontal: 9,
+    paddingHorizontal: 6,
     borderRadius: radius.pill,
     borderWidth: 1.5,
   },
-  answer: { fontFamily: fonts.bodySemi, fontSize: fs(13) },
+  answer: { fontFamily: fonts.bodySemi, fontSize: fs(12.5) },
   pressed: { opacity: 0.75 },
 });

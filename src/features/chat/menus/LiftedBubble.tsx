@@ -1,4 +1,5 @@
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
+import { skipFocus } from '@/foundation/ui/sheets/browserHelp';
 import { MessageBubble } from '@/messages/Bubble';
 import { BubbleColorContext, useBubbleColor } from '@/messages/bubbleColours';
 import type { BubbleProps } from '@/messages/slots';
@@ -22,7 +23,7 @@ export function LiftedBubble({ bubble, height }: LiftedBubbleProps) {
   const scale = Math.min(1, Math.max(SMALLEST, most / height));
   const isRight = bubble.mine !== layoutDirection.isRightToLeft();
   return (
-    <View aria-hidden style={[styles.frame, { height: Math.min(most, height * scale) }]}>
+    <View ref={skipFocus} aria-hidden style={[styles.frame, { height: Math.min(most, height * scale) }]}>
       <View style={{ transformOrigin: isRight ? 'right top' : 'left top', transform: [{ scale }] }}>
         <BubbleColorContext value={colour}>
           <MessageBubble {...bubble} />

@@ -6,6 +6,7 @@ import { cutRow, type SheetOption } from '@/foundation/ui/sheets';
 import { colors, fonts, fs, radius } from '@/foundation/ui/theme';
 
 export interface MenuCardProps {
+  label: string;
   options: readonly SheetOption[];
   choose: (action: () => void) => void;
 }
@@ -14,7 +15,7 @@ const ROW = 46;
 const TIGHT_ROW = 40;
 const PADDING = 6;
 
-export function MenuCard({ options, choose }: MenuCardProps) {
+export function MenuCard({ label, options, choose }: MenuCardProps) {
   const [room, setRoom] = useState(0);
   const [rowsHeight, setRowsHeight] = useState(0);
   // Rather a little closer together than one of them out of sight.
@@ -23,6 +24,8 @@ export function MenuCard({ options, choose }: MenuCardProps) {
   const height = isTight ? room : cutRow(room, rowsHeight, options.length);
   return (
     <ScrollView
+      role="menu"
+      aria-label={label}
       // The margin takes up what is cut off, so that nothing above moves.
       style={[styles.card, height < room && { maxHeight: height, marginBottom: room - height }]}
       contentContainerStyle={styles.rows}
@@ -31,15 +34,15 @@ export function MenuCard({ options, choose }: MenuCardProps) {
       onLayout={({ nativeEvent }) => setRoom((held) => Math.max(held, nativeEvent.layout.height))}
       onContentSizeChange={(_, content) => setRowsHeight(content)}
     >
-      {options.map(({ label, icon, danger, onPress }) => (
+      {options.map(({ label: text, icon, danger, onPress }) => (
         <Tap
-          key={label}
+          key={text}
           role="menuitem"
           onPress={() => choose(onPress)}
           style={({ pressed }) => [styles.row, isTight && styles.tight, pressed && styles.pressed]}
         >
           {icon && <Icon name={icon} size={21} color={danger ? colors.danger : colors.inkSoft} />}
-          <Text style={[styles.label, danger && styles.danger]}>{label}</Text>
+          <Text style={[styles.label, danger && styles.danger]}>{text}</Text>
         </Tap>
       ))}
     </ScrollView>

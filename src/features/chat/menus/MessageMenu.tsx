@@ -70,6 +70,7 @@ function OpenMenu({ chat, opened }: ChatPartProps & { opened: Message }) {
 
   return (
     <AppWindow
+      aria-label={t.messageOptions}
       transparent
       statusBarTranslucent
       navigationBarTranslucent
@@ -111,7 +112,11 @@ function OpenMenu({ chat, opened }: ChatPartProps & { opened: Message }) {
               {bubble && <LiftedBubble bubble={{ ...bubble, message }} height={place.height} />}
             </Animated.View>
             <Animated.View style={[styles.card, side, fading]}>
-              <MenuCard options={messageOptions(message, chat, state.get().menuTime)} choose={choose} />
+              <MenuCard
+                label={t.messageOptions}
+                options={messageOptions(message, chat, state.get().menuTime)}
+                choose={choose}
+              />
             </Animated.View>
           </View>
         )}

@@ -14,7 +14,7 @@ export const DayLabel = ({ text }: { text: string }) => (
 export function UnreadLine({ count }: { count: number }) {
   return (
     <Box style={styles.band}>
-      <Words role="heading" style={styles.bandText}>
+      <Words role="heading" aria-level={2} style={styles.bandText}>
         {useI18n().t.unreadMessages(count)}
       </Words>
     </Box>

@@ -2,9 +2,9 @@ import { Redirect } from 'expo-router';
 import { View } from 'react-native';
 import { goBack } from '@/foundation/links/goBack';
 import { colors } from '@/foundation/ui/theme';
+import { useUnlocked } from '@/keys/useUnlocked';
 import { useSession } from '@/session/SessionProvider';
 import { Conversation, type ConversationProps } from './Conversation';
-import { useUnlocked } from './useUnlocked';
 
 export interface ChatScreenProps extends Omit<ConversationProps, 'conv' | 'myId'> {
   id?: string;

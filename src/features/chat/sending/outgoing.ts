@@ -24,8 +24,7 @@ export interface SendingMoment {
 
 /** The same when all that had to be found or made first is there. */
 export type ReadyPayload =
-  | Exclude<ComposerPayload, { kind: 'location' }>
-  | { kind: 'location'; position: Position; live?: LiveShare };
+  Exclude<ComposerPayload, { kind: 'location' }> | { kind: 'location'; position: Position; live?: LiveShare };
 
 export function messagesOf(payload: ReadyPayload, moment: SendingMoment): Outgoing[] {
   if (payload.kind === 'media') return mediaOf(payload, moment);

@@ -2,8 +2,7 @@ import { stringsFor } from '@/i18n/engine';
 import type { MediaItem } from '@/media/pick';
 import type { Message } from '@/messaging/types';
 import { createChatState, type OpenChat } from '../state/chatState';
-import { messagesOf } from './outgoing';
-import type { ComposerPayload } from './payloads';
+import { messagesOf, type ReadyPayload } from './outgoing';
 import { saveEdit } from './sending';
 import { unsavedEdit } from './unsavedEdits';
 
@@ -29,7 +28,7 @@ test('of what is sent together the first is the answer, and photos and videos sh
 });
 
 const text = { kind: 'text', body: 'Hi', mentions: [] } as const;
-test.each<[what: string, payload: ComposerPayload, replyTo: string | null, sent: Partial<Message>]>([
+test.each<[what: string, payload: ReadyPayload, replyTo: string | null, sent: Partial<Message>]>([
   ['an answer leaves out the private quote', { ...text, mentions: [] }, 'm1', { body: 'Hi', mentions: [] }],
   [
     'a private answer',

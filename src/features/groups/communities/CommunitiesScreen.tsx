@@ -1,4 +1,4 @@
-import { type Href, router } from 'expo-router';
+import { type Href, router, useNavigation } from 'expo-router';
 import { useState } from 'react';
 import { StyleSheet } from 'react-native';
 import { Avatar, InfoPage } from '@/features/people';
@@ -20,6 +20,7 @@ export function CommunitiesScreen() {
   const { value: communities, failed, load } = useLoaded(myCommunities);
   const [isCreating, setCreating] = useState(false);
   const [draft, setDraft] = useState(NO_DRAFT);
+  const navigation = useNavigation();
   return (
     <InfoPage title={t.communities}>
       <Body style={styles.hint}>{t.communitiesHint}</Body>
@@ -43,7 +44,8 @@ export function CommunitiesScreen() {
           onCreated={(id) => {
             setCreating(false);
             setDraft(NO_DRAFT);
-            open(id);
+            // Whoever did not wait for the answer is on another screen by now.
+            if (navigation.isFocused()) open(id);
           }}
         />
       )}

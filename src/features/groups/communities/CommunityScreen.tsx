@@ -1,5 +1,5 @@
 /** One community: its announcements, the groups that belong to it, and what its owner does with them. */
-import { type Href, router } from 'expo-router';
+import { type Href, router, useNavigation } from 'expo-router';
 import { type ReactNode, useCallback, useState } from 'react';
 import { ActivityIndicator, ScrollView, StyleSheet, Text, View } from 'react-native';
 import { Avatar } from '@/features/people';
@@ -35,6 +35,7 @@ export function CommunityScreen({ id }: { id: string }) {
   /** The group with which something is being done. */
   const [busy, setBusy] = useState<string | null>(null);
   const [isAdding, setAdding] = useState(false);
+  const navigation = useNavigation();
 
   const loadAll = () => {
     community.load();
@@ -56,7 +57,8 @@ export function CommunityScreen({ id }: { id: string }) {
     run(conv, async () => {
       const { pending } = await joinCommunityGroup(id, conv);
       if (pending) showAlert('', t.joinRequestSent);
-      else openChat(conv);
+      // Whoever did not wait for the answer is on another screen by now.
+      else if (navigation.isFocused()) openChat(conv);
     });
   const askToRemove = ({ conversation_id: conv, title }: CommunityGroup) =>
     showAlert(t.removeFromCommunity, title ?? '', [

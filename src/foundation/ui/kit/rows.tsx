@@ -9,7 +9,7 @@ export function Card({ title, children }: { title?: string; children: ReactNode 
   return (
     <View>
       {!!title && (
-        <Text role="heading" style={styles.heading}>
+        <Text role="heading" aria-level={2} style={styles.heading}>
           {title}
         </Text>
       )}

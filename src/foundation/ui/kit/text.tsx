@@ -22,7 +22,7 @@ export function Body({ children, style }: FormTextProps) {
 /** The app's name as a logo. A logo keeps its size whatever the text size. */
 export function Wordmark({ size = 40 }: { size?: number }) {
   return (
-    <Text aria-label="Ruzuvavi" allowFontScaling={false} style={[styles.wordmark, { fontSize: size }]}>
+    <Text role="img" aria-label="Ruzuvavi" allowFontScaling={false} style={[styles.wordmark, { fontSize: size }]}>
       ruzuvavi<Text style={styles.dot}>.</Text>
     </Text>
   );

@@ -13,6 +13,11 @@ export function focusFirst(window: unknown): void {
   if (first instanceof HTMLElement) first.focus();
 }
 
+/** For what is only looked at: the keyboard passes over everything in it. */
+export function skipFocus(view: unknown): void {
+  if (view instanceof HTMLElement) view.inert = true;
+}
+
 /** Swallows the click that the browser sends when a pull ends on the row where it began. */
 export function dropClick(): void {
   const drop = (event: Event) => event.stopPropagation();

@@ -1,8 +1,8 @@
 import { useEffect, useState } from 'react';
 import { showAlert } from '@/foundation/alerts';
 import { useI18n } from '@/i18n/engine';
-import { canUseBiometrics, unlockWithPhone } from '@/keys/appLock';
-import { isChatLocked, lockedChatOpened, markLockedChatOpened } from '@/keys/lockedChats';
+import { canUseBiometrics, unlockWithPhone } from './appLock';
+import { isChatLocked, lockedChatOpened, markLockedChatOpened } from './lockedChats';
 
 /** Asks for the phone's owner before a locked chat is opened; calls `leave` when it is somebody else. */
 export function useUnlocked(conv: string, leave: () => void): boolean {

@@ -1,0 +1,166 @@
+import assert from 'node:assert/strict';
+import { mkdirSync } from 'node:fs';
+import { test } from 'node:test';
+import type { Page } from 'playwright-core';
+import { findByNumber, inChat, leaveChat, openChat, send, sendPhoto } from './steps.ts';
+import { inWorld } from './world.ts';
+
+const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
+const field = (page: Page, name: string) => page.getByRole('textbox', { name, exact: true });
+const message = (page: Page, text: string | RegExp) => page.getByRole('group').filter({ hasText: text });
+
+/** For whoever wants to look: a folder for pictures of each step. */
+const ALBUM = process.env.ALBUM;
+async function look(page: Page, name: string): Promise<void> {
+  if (!ALBUM) return;
+  mkdirSync(ALBUM, { recursive: true });
+  await page.waitForTimeout(500);
+  await page.screenshot({ path: `${ALBUM}/${name}.png` });
+}
+
+async function attach(page: Page, what: string): Promise<void> {
+  await button(page, 'Send a photo').click();
+  await button(page, what).click();
+}
+
+/** A photo of one colour. */
+async function photo(page: Page): Promise<Buffer> {
+  const url = await page.evaluate(() => {
+    const canvas = Object.assign(document.createElement('canvas'), { width: 600, height: 800 });
+    const brush = canvas.getContext('2d')!;
+    brush.fillStyle = '#2a7f62';
+    brush.fillRect(0, 0, 600, 800);
+    brush.fillStyle = '#f2c45a';
+    brush.fillRect(150, 200, 300, 300);
+    return canvas.toDataURL('image/jpeg');
+  });
+  return Buffer.from(url.split(',')[1]!, 'base64');
+}
+
+test('two people vote, plan a call, follow each other on the way and look once', { timeout: 400_000 }, () =>
+  inWorld({}, async (world) => {
+    const allows = ['geolocation', 'notifications'];
+    const awaPhone = await world.person('Awa', { allows });
+    const bihPhone = await world.person('Bih', { allows });
+    const [awa, bih] = [awaPhone.page, bihPhone.page];
+    await findByNumber(awa, bihPhone.number, 'Bih');
+    await send(awa, 'Hello');
+    await openChat(bih, 'Awa');
+
+    // A poll, and a vote that was made without a network.
+    await attach(awa, 'Poll');
+    await field(awa, 'Question').fill('Where do we eat?');
+    await field(awa, 'Option 1').fill('Rice house');
+    await field(awa, 'Option 2').fill('Fish market');
+    await field(awa, 'Option 3').waitFor();
+    await look(awa, 'pollForm');
+    await awa.getByRole('dialog').getByRole('button', { name: 'Send', exact: true }).click();
+    const answer = (page: Page, name: string, votes: string) =>
+      page.getByRole('checkbox', { name: `${name}, ${votes}`, exact: true });
+    await answer(bih, 'Fish market', '0 votes').waitFor();
+    await bihPhone.context.setOffline(true);
+    await answer(bih, 'Fish market', '0 votes').click();
+    await answer(bih, 'Fish market', '1 vote').waitFor();
+    assert.equal(await answer(awa, 'Fish market', '0 votes').count(), 1);
+    await bihPhone.context.setOffline(false);
+    await answer(awa, 'Fish market', '1 vote').waitFor();
+    await answer(awa, 'Rice house', '0 votes').click();
+    await button(awa, 'View votes').click();
+    await awa.getByRole('dialog').getByText('Bih', { exact: true }).waitFor();
+    await look(awa, 'voters');
+    await awa.keyboard.press('Escape');
+    await awa.getByRole('dialog').waitFor({ state: 'detached' });
+
+    // A call that is planned for tomorrow; its link opens.
+    await attach(awa, 'Schedule a call');
+    await field(awa, 'Event name (e.g. Family meeting)').fill('Family meeting');
+    await awa.getByRole('radio', { name: 'Tomorrow', exact: true }).click();
+    await look(awa, 'eventForm');
+    await awa.getByRole('dialog').getByRole('button', { name: 'Send', exact: true }).click();
+    await bih.getByRole('radio', { name: 'Going 0', exact: true }).click();
+    await awa.getByRole('radio', { name: 'Going 1', exact: true }).waitFor();
+    await button(bih, 'Remind me').click();
+    await bih.getByText('Reminder set for 10 minutes before.').waitFor();
+    await button(bih, 'OK').click();
+    await look(bih, 'event');
+    await button(bih, 'Join call').click();
+    await bih.waitForURL(/\/l\//);
+    await look(bih, 'join');
+    await bih.goBack();
+    await inChat(bih, 'Awa');
+
+    // A live location moves, is nowhere to be read, and ends.
+    await awaPhone.context.setGeolocation({ latitude: 4.05, longitude: 9.7 });
+    await attach(awa, 'Share my location');
+    await look(awa, 'locationSheet');
+    await button(awa, 'Share live location for 15 minutes').click();
+    await message(bih, /Live location.*updated just now/).waitFor();
+    await look(bih, 'live');
+    await bihPhone.context.route('**/maps/search/**', (route) => route.fulfill({ body: 'A map' }));
+    const whereTo = async () => {
+      const opening = bihPhone.context.waitForEvent('page');
+      await bih.getByRole('link', { name: /^Live location/ }).click();
+      const map = await opening;
+      await map.waitForURL(/maps/);
+      const address = decodeURIComponent(map.url());
+      await map.close();
+      return address;
+    };
+    assert.match(await whereTo(), /query=4\.05,9\.7$/);
+    await awaPhone.context.setGeolocation({ latitude: 4.061, longitude: 9.712 });
+    let address = '';
+    for (let tries = 0; tries < 20 && !address.endsWith('4.061,9.712'); tries++) {
+      await bih.waitForTimeout(1000);
+      address = await whereTo();
+    }
+    assert.match(address, /query=4\.061,9\.712$/);
+    const told = awaPhone.traffic.filter((line) => line.includes('live_write')).join('\n');
+    assert.doesNotMatch(told, /4\.0[56]/);
+    await look(awa, 'liveMine');
+    await button(awa, 'Stop sharing').click();
+    await message(bih, 'Live location ended').waitFor();
+    await message(awa, 'Live location ended').waitFor();
+
+    // A photo that can be opened once; then the backend has it no more.
+    await awa.route('**/rest/v1/messages*', (route) => {
+      const sent = route.request().method() === 'POST' ? route.request().postDataJSON() : null;
+      const once = (row: object) => ({ ...row, view_once: true });
+      return sent
+        ? route.continue({ postData: JSON.stringify(Array.isArray(sent) ? sent.map(once) : once(sent)) })
+        : route.continue();
+    });
+    const stored = awa.waitForResponse((answer) => /v1\/messages/.test(answer.url()) && answer.status() === 201);
+    await sendPhoto(awa, await photo(awa), '');
+    await stored;
+    await awa.unroute('**/rest/v1/messages*');
+    const once = bih.getByRole('button', { name: /^Photo, View once/ });
+    await look(bih, 'once');
+    await once.click();
+    await bih.getByRole('dialog').locator('img').waitFor();
+    await look(bih, 'onceOpen');
+    const removed = bih.waitForResponse((answer) => answer.request().method() === 'DELETE' && answer.ok());
+    await bih.getByRole('dialog').getByRole('button', { name: 'Back', exact: true }).click();
+    await removed;
+    await bih.getByRole('button', { name: 'Photo, View once. Opened', exact: true }).waitFor();
+    await awa.getByRole('button', { name: 'Photo, View once. Opened', exact: true }).waitFor();
+
+    // What was shared is found again, but nothing of what could be seen once.
+    await sendPhoto(awa, await photo(awa), 'The house');
+    await send(awa, 'Look at https://site.example/fish today');
+    await awa.getByRole('heading', { name: 'Bih', exact: true }).click();
+    await button(awa, /^Media, links and documents/).click();
+    await button(awa, 'Photo').waitFor();
+    assert.equal(await button(awa, 'Photo').count(), 1);
+    await look(awa, 'shared');
+    await awa.getByRole('tab', { name: 'Links', exact: true }).click();
+    await awa.getByRole('link', { name: /site\.example/ }).waitFor();
+    await look(awa, 'sharedLinks');
+    await leaveChat(bih);
+    await field(bih, 'Search chats and messages').click();
+    await button(bih, 'Polls & events').click();
+    await button(bih, /Where do we eat/).waitFor();
+    await look(bih, 'finder');
+
+    assert.deepEqual([...awaPhone.errors, ...bihPhone.errors], []);
+  }),
+);

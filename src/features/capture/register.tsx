@@ -1,0 +1,33 @@
+import { NothingYet } from '@/foundation/ui/lazyViews';
+import { kindViews } from '@/messages/slots';
+import { resumeLiveStarts } from '@/messaging/liveShares';
+import { provide } from '@/shell/provided';
+import { onAccountReady } from '@/shell/slots';
+import { captureView } from './views';
+
+const PollBubble = captureView('PollBubble', NothingYet);
+const EventBubble = captureView('EventBubble', NothingYet);
+const LocationBubble = captureView('LocationBubble', NothingYet);
+const ViewOnceBubble = captureView('ViewOnceBubble', NothingYet);
+
+kindViews.add('poll', {
+  draw: ({ message, mine, myId, votes, canVote, nameOf, onVoted }, onLongPress) => (
+    <PollBubble {...{ message, mine, myId, votes, canVote, nameOf, onVoted, onLongPress }} />
+  ),
+});
+kindViews.add('event', {
+  draw: ({ message, mine, myId, votes, onVoted }, onLongPress) => (
+    <EventBubble {...{ message, mine, myId, votes, onVoted, onLongPress }} />
+  ),
+});
+kindViews.add('location', {
+  draw: ({ message, mine, live }, onLongPress) => <LocationBubble {...{ message, mine, live, onLongPress }} />,
+});
+kindViews.add('viewOnce', {
+  timeInside: true,
+  draw: ({ message, mine, opened, onViewOnceOpened }, onLongPress) => (
+    <ViewOnceBubble {...{ message, mine, opened, onViewOnceOpened, onLongPress }} />
+  ),
+});
+onAccountReady.add('liveShares', resumeLiveStarts);
+provide({ to: ['/find/[kind]', '/media/[conv]'] });

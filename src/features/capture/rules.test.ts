@@ -1,0 +1,70 @@
+import { momentOf, nextChange, phaseOf, reminderTime } from './events/eventRules';
+import { liveState } from './places/liveState';
+import { choiceAfterTap, optionsOf, withOption } from './polls/pollRules';
+
+const MINUTE = 60_000;
+
+test('a tap chooses, changes or takes back', () => {
+  expect([choiceAfterTap([], 1, false), choiceAfterTap([1], 2, false), choiceAfterTap([2], 2, false)]).toEqual([
+    [1],
+    [2],
+    [],
+  ]);
+  expect([choiceAfterTap([2], 10, true), choiceAfterTap([2, 10], 2, true)]).toEqual([[2, 10], [10]]);
+});
+
+test('the last field of a poll opens another one, up to twelve, and empty ones are left out', () => {
+  expect(withOption(['', ''], 1, ' ')).toHaveLength(2);
+  expect(withOption(['', ''], 1, 'Rice')).toEqual(['', 'Rice', '']);
+  expect(withOption(Array(12).fill('x'), 11, 'y')).toHaveLength(12);
+  expect(optionsOf([' Rice ', '', '  ', 'Fish'])).toEqual(['Rice', 'Fish']);
+});
+
+test('an event opens a quarter of an hour before its start and is over three hours after it', () => {
+  const at = 1_000 * MINUTE;
+  const phases = [-15, -14, -1, 0, 179, 180].map((minutes) => phaseOf(at, at + minutes * MINUTE));
+  expect(phases).toEqual(['ahead', 'soon', 'soon', 'running', 'running', 'over']);
+  // Each change is announced by the one before it.
+  let now = at - 60 * MINUTE;
+  const seen = [phaseOf(at, now)];
+  for (let next = nextChange(at, now); next !== undefined; next = nextChange(at, now)) {
+    now = next;
+    seen.push(phaseOf(at, now));
+  }
+  expect(seen).toEqual(['ahead', 'soon', 'running', 'over']);
+  expect([reminderTime(at, 0), reminderTime(at, at - 8 * MINUTE)]).toEqual([at - 10 * MINUTE, at - 8 * MINUTE + 5000]);
+});
+
+test('an event keeps its hour when the clocks change between today and its day', () => {
+  // Whatever the zone, one of these nights has 23 or 25 hours where the clocks change at all.
+  for (const opened of [new Date(2025, 2, 20, 15), new Date(2025, 9, 20, 15)]) {
+    for (let day = 0; day < 14; day++) {
+      const start = new Date(momentOf(opened.getTime(), { day, hour: 18, minute: 30 }));
+      expect([start.getDate(), start.getHours(), start.getMinutes()]).toEqual([
+        new Date(opened.getFullYear(), opened.getMonth(), opened.getDate() + day).getDate(),
+        18,
+        30,
+      ]);
+    }
+  }
+});
+
+test('a position is live until its end or until it is stopped', () => {
+  const now = Date.parse('2025-03-01T10:00:00Z');
+  const live = { key: 'k', until: now + 30 * MINUTE };
+  const row = (updated: number, more = {}) => ({
+    message_id: 'm',
+    user_id: 'u',
+    enc: 'x',
+    updated_at: new Date(now - updated).toISOString(),
+    until: new Date(now + MINUTE).toISOString(),
+    stopped: false,
+    ...more,
+  });
+  expect(liveState(live, undefined, now)).toEqual({ isLive: true, end: live.until });
+  expect(liveState(live, row(29_000), now)).toMatchObject({ isLive: true, minutes: 0 });
+  expect(liveState(live, row(90_000), now)).toMatchObject({ minutes: 2 });
+  expect(liveState(live, row(0, { stopped: true }), now).isLive).toBe(false);
+  expect(liveState(live, row(0), now + 2 * MINUTE).isLive).toBe(false);
+  expect(liveState(undefined, undefined, now).isLive).toBe(false);
+});

@@ -1,0 +1,64 @@
+import { useVideoPlayer, VideoView } from 'expo-video';
+import { useEffect, useRef } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { useI18n } from '@/i18n/engine';
+import { MediaBar, MediaWindow } from '@/messages/media/MediaWindow';
+import { Picture } from '@/messages/media/Picture';
+import { claimExternalAudio } from '@/messages/voice/player';
+
+interface OnceViewerProps {
+  id: string;
+  uri: string;
+  isVideo: boolean;
+  isRound: boolean;
+  onClose: () => void;
+}
+
+/** The one look. It offers no way to keep what it shows. */
+export function OnceViewer({ id, uri, isVideo, isRound, onClose }: OnceViewerProps) {
+  const { t } = useI18n();
+  return (
+    <MediaWindow onClose={onClose}>
+      <MediaBar onClose={onClose} title={t.viewOnce} />
+      <View style={styles.stage}>
+        {isVideo ? <OncePlayer uri={uri} round={isRound} /> : <Picture id={id} uri={uri} fit="contain" full />}
+      </View>
+    </MediaWindow>
+  );
+}
+
+function OncePlayer({ uri, round }: { uri: string; round: boolean }) {
+  const player = useVideoPlayer(uri);
+  const view = useRef<VideoView>(null);
+  useEffect(() => {
+    claimExternalAudio(() => {
+      try {
+        player.pause();
+      } catch {
+        // It was taken away with its window.
+      }
+    });
+    player.play();
+    // A browser's controls would offer to save the film.
+    const element = (view.current as { nativeRef?: { current?: object } } | null)?.nativeRef?.current;
+    if (element && 'controlsList' in element) Object.assign(element, { controlsList: 'nodownload noremoteplayback' });
+  }, [player]);
+  return (
+    <View style={round ? styles.round : styles.film}>
+      <VideoView
+        ref={view}
+        player={player}
+        nativeControls={!round}
+        allowsPictureInPicture={false}
+        contentFit={round ? 'cover' : 'contain'}
+        style={styles.film}
+      />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  stage: { flex: 1, alignItems: 'center', justifyContent: 'center' },
+  film: { width: '100%', height: '100%' },
+  round: { width: 300, height: 300, borderRadius: 150, overflow: 'hidden' },
+});

@@ -1,0 +1,127 @@
+/** A photo or video that each receiver may open once. Nothing of it shows in the chat. */
+import { memo, useEffect, useRef, useState } from 'react';
+import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
+import { showAlert } from '@/foundation/alerts';
+import { RuzuCall } from '@/foundation/phone/companion';
+import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
+import { Icon } from '@/foundation/ui/icons/Icon';
+import { Tap } from '@/foundation/ui/kit';
+import { colors, fonts, fs } from '@/foundation/ui/theme';
+import { useI18n } from '@/i18n/engine';
+import { cleanMediaTrash } from '@/media/mediaTrash';
+import { isMediaGone } from '@/media/signedLinks';
+import { inkOf } from '@/messages/ink';
+import { localCopy, photoOf } from '@/messages/media/mediaFiles';
+import type { BubbleProps } from '@/messages/slots';
+import { openViewOnce } from '@/messaging/messageService';
+import { files } from '@/platform/files';
+import { OnceViewer } from './OnceViewer';
+
+export type ViewOnceBubbleProps = Pick<BubbleProps, 'message' | 'mine' | 'opened' | 'onViewOnceOpened'> & {
+  onLongPress: () => void;
+};
+
+export const ViewOnceBubble = memo(function ViewOnceBubble(props: ViewOnceBubbleProps) {
+  const { message, mine, opened, onViewOnceOpened, onLongPress } = props;
+  const { t } = useI18n();
+  const { busy, run } = useOneAtATime();
+  /** The copy on this device: there from the download until the viewer closes. */
+  const copy = useRef<string | null>(null);
+  const isOpen = useRef(true);
+  const [shown, setShown] = useState<string | null>(null);
+  const isSeen = useRef(false);
+
+  const dropCopy = () => {
+    if (isSeen.current) RuzuCall.setSecure(false);
+    isSeen.current = false;
+    if (copy.current) files.remove(copy.current).catch(() => {});
+    copy.current = null;
+  };
+  const close = () => {
+    dropCopy();
+    setShown(null);
+    onViewOnceOpened?.(message);
+    // When the last one has seen it, the stored file is to be removed too, and whoever is online does it.
+    cleanMediaTrash();
+  };
+  // biome-ignore lint/correctness/useExhaustiveDependencies: only when the bubble goes, as when the message has expired
+  useEffect(() => {
+    isOpen.current = true;
+    return () => {
+      isOpen.current = false;
+      dropCopy();
+    };
+  }, []);
+
+  const isVideo = message.kind === 'video';
+  const isRound = isVideo && !!message.meta?.round;
+
+  const open = () =>
+    run(async () => {
+      if (mine || opened || !message.media_path) return;
+      try {
+        // All of it is here before the one look is used up. After a claim without an answer the copy serves the next try.
+        const file = { ...photoOf(message), local: null, ext: isVideo ? 'mp4' : 'jpg' };
+        copy.current ??= await localCopy(file, 'view-once', `${message.id}.${file.ext}`);
+        if (!isOpen.current) return dropCopy();
+        const address = await files.showable(copy.current);
+        const isGranted = await openViewOnce(message.id);
+        if (!isGranted || !isOpen.current) {
+          dropCopy();
+          onViewOnceOpened?.(message);
+          return;
+        }
+        isSeen.current = true;
+        RuzuCall.setSecure(true);
+        setShown(address);
+      } catch (error) {
+        showAlert('', isMediaGone(error) ? t.mediaGone : t.mediaFailed);
+      }
+    });
+
+  const ink = inkOf(mine);
+  const title = isRound ? t.videoMessage : isVideo ? t.video : t.photo;
+  const subtitle = opened ? t.opened : mine ? t.viewOnce : t.tapToView;
+  const color = opened ? ink.soft : mine ? colors.white : colors.primary;
+  const canOpen = !mine && !opened;
+  return (
+    <>
+      <Tap
+        role="button"
+        aria-label={`${title}, ${t.viewOnce}. ${subtitle}`}
+        aria-busy={busy}
+        aria-disabled={!canOpen}
+        delayLongPress={300}
+        onLongPress={onLongPress}
+        onPress={canOpen ? open : undefined}
+        style={({ pressed }) => [styles.row, opened && styles.faded, pressed && canOpen && styles.faded]}
+      >
+        <View style={[styles.circle, { borderColor: color }]}>
+          {busy ? <ActivityIndicator color={color} /> : <Icon name="once" size={22} color={color} />}
+        </View>
+        <View style={styles.words}>
+          <Text style={[styles.title, { color: opened ? ink.soft : ink.text }]}>{title}</Text>
+          <Text style={[styles.small, { color: ink.soft }]}>{subtitle}</Text>
+        </View>
+      </Tap>
+      {shown && <OnceViewer uri={shown} id={message.id} {...{ isVideo, isRound }} onClose={close} />}
+    </>
+  );
+});
+
+const styles = StyleSheet.create({
+  row: { flexDirection: 'row', alignItems: 'center', gap: 11, minWidth: 190, minHeight: 48 },
+  faded: { opacity: 0.7 },
+  circle: {
+    width: 42,
+    height: 42,
+    borderRadius: 21,
+    borderWidth: 2,
+    borderStyle: 'dashed',
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+  words: { flexShrink: 1, alignItems: 'flex-start' },
+  title: { fontFamily: fonts.bodyBold, fontSize: fs(15.5), lineHeight: fs(21) },
+  small: { fontFamily: fonts.bodyMedium, fontSize: fs(13), lineHeight: fs(18) },
+});

@@ -1,0 +1,113 @@
+/** Offers a new phone the chats of the old one. Whoever skips it is not asked again. */
+import { router } from 'expo-router';
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { OpenFrame } from '@/features/signIn';
+import { showAlert } from '@/foundation/alerts';
+import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
+import { Icon } from '@/foundation/ui/icons/Icon';
+import { Body, Button, Field, Title } from '@/foundation/ui/kit';
+import { useBack } from '@/foundation/ui/sheets/useBack';
+import { colors, fs, space } from '@/foundation/ui/theme';
+import { useI18n } from '@/i18n/engine';
+import { smallText } from '@/i18n/smallText';
+import { setupKeys } from '@/keys/keyRing';
+import { useSession } from '@/session/SessionProvider';
+import { markRestoreAsked } from './backupPrefs';
+import { MIN_PASSWORD, type RestoreOutcome, restoreFromBackup } from './chatBackup';
+import { ProgressBar } from './ProgressBar';
+
+export function RestoreBackupScreen() {
+  const { t, lang } = useI18n();
+  const uid = useSession().user?.id;
+  const [typed, setTyped] = useState('');
+  const [problem, setProblem] = useState<Exclude<RestoreOutcome, 'ok' | 'none'> | null>(null);
+  const [progress, setProgress] = useState(0);
+  const { busy, run } = useOneAtATime();
+  const password = typed.trim();
+  const isShort = password.length < MIN_PASSWORD;
+  const texts = {
+    wrong: t.restoreWrongPassword,
+    damaged: smallText(lang, 'backupDamaged'),
+    error: t.offline,
+  };
+
+  useBack(true, () => {});
+
+  const goOn = async (userId: string) => {
+    const keys = await setupKeys(userId);
+    router.replace(keys === 'restore' ? '/restore-keys' : '/chats');
+  };
+  const restore = () =>
+    run(async () => {
+      if (!uid || isShort) return;
+      setProblem(null);
+      setProgress(0);
+      const outcome = await restoreFromBackup(password, uid, setProgress);
+      if (outcome !== 'ok' && outcome !== 'none') return setProblem(outcome);
+      if (outcome === 'ok') showAlert('', t.restoreDone);
+      else markRestoreAsked(uid);
+      await goOn(uid);
+    });
+  const skip = () =>
+    run(async () => {
+      if (!uid) return;
+      markRestoreAsked(uid);
+      await goOn(uid);
+    });
+  const askToSkip = () =>
+    showAlert(t.restoreSkipTitle, t.restoreSkipBody, [
+      { text: t.cancel, style: 'cancel' },
+      { text: t.skipRestore, style: 'destructive', onPress: skip },
+    ]);
+
+  return (
+    <OpenFrame
+      footer={
+        <>
+          <Button label={busy ? t.pleaseWait : t.restoreNow} disabled={busy || isShort} onPress={restore} />
+          <Button variant="ghost" label={t.skipRestore} disabled={busy} onPress={askToSkip} />
+        </>
+      }
+    >
+      <View style={styles.emblem}>
+        <Icon name="shield" size={44} color={colors.primary} />
+      </View>
+      <Title style={styles.title}>{t.restoreBackupTitle}</Title>
+      <Body style={styles.text}>{t.restoreBackupBody}</Body>
+      <View style={styles.field}>
+        <Field
+          label={t.backupPassword}
+          error={problem && texts[problem]}
+          value={typed}
+          onChangeText={(text) => {
+            setTyped(text);
+            setProblem(null);
+          }}
+          secureTextEntry
+          autoCapitalize="none"
+          autoCorrect={false}
+          autoComplete="off"
+          onSubmitEditing={restore}
+        />
+        {/* Its place is kept, so that nothing moves under the finger. */}
+        <View style={styles.progress}>{busy && <ProgressBar done={progress} label={t.restoreNow} />}</View>
+      </View>
+    </OpenFrame>
+  );
+}
+
+const styles = StyleSheet.create({
+  emblem: {
+    width: 80,
+    height: 80,
+    borderRadius: 40,
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: colors.tint,
+  },
+  title: { fontSize: fs(27), lineHeight: fs(33), textAlign: 'center' },
+  text: { textAlign: 'center' },
+  field: { width: '100%', marginTop: space(3) },
+  progress: { height: 4, marginTop: space(3) },
+});

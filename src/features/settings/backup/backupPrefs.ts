@@ -1,0 +1,64 @@
+/** What this device knows of an account's chat backup: when it is made by itself, and the key made from its password. */
+import { supabase } from '@/foundation/backend/backend';
+import { readPref, writePref } from '@/foundation/stores/prefs';
+
+const FREQUENCIES = ['off', 'daily', 'weekly'] as const;
+export type BackupFrequency = (typeof FREQUENCIES)[number];
+
+export interface BackupPrefs {
+  freq: BackupFrequency;
+  /** Automatic backups may use mobile data. */
+  onData: boolean;
+  /** Made from the password, which is kept nowhere. Both are base64. */
+  key?: string;
+  salt?: string;
+  /** Of the content that was stored last. */
+  hash?: string;
+  lastAt?: number;
+}
+
+const DAY_MS = 86_400_000;
+const EVERY_MS = { daily: DAY_MS, weekly: 7 * DAY_MS } as const;
+
+const prefOf = (uid: string) => `backup.${uid}`;
+
+export function backupSettings(uid: string): BackupPrefs {
+  let stored: Partial<BackupPrefs> | null = null;
+  try {
+    stored = JSON.parse(readPref(prefOf(uid), 'null'));
+  } catch {}
+  return {
+    ...stored,
+    freq: FREQUENCIES.find((freq) => freq === stored?.freq) ?? 'off',
+    onData: stored?.onData === true,
+  };
+}
+
+export const saveBackupSettings = (uid: string, changes: Partial<BackupPrefs>): void =>
+  writePref(prefOf(uid), JSON.stringify({ ...backupSettings(uid), ...changes }));
+
+export const hasBackupPassword = (uid: string): boolean => !!backupSettings(uid).key;
+
+export function autoBackupDue(uid: string): boolean {
+  const { freq, key, lastAt = 0 } = backupSettings(uid);
+  return freq !== 'off' && !!key && Date.now() - lastAt >= EVERY_MS[freq];
+}
+
+export interface BackupInfo {
+  size: number;
+  made_at: string;
+  chats: number;
+}
+
+/** What the backend keeps for this account; null when there is nothing. Rejects when that can't be told. */
+export async function backupInfo(): Promise<BackupInfo | null> {
+  const { data } = await supabase.from('backup_meta').select('size, made_at, chats').maybeSingle().throwOnError();
+  return data;
+}
+
+// Bringing it back ---------------------------------------------------------------------------------------------------
+const askedPref = (uid: string) => `backupAsked.${uid}`;
+
+export const wasRestoreAsked = (uid: string): boolean => readPref(askedPref(uid), '') === '1';
+/** This phone never offers it to the account again. */
+export const markRestoreAsked = (uid: string): void => writePref(askedPref(uid), '1');

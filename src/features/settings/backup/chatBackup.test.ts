@@ -1,0 +1,122 @@
+import { person, textOf } from '../../../../tests/support/testPeople';
+import { network, signInBySms, TestPhone, until } from '../../../../tests/support/testPhone';
+
+const more = () => ({
+  backup: require('./chatBackup') as typeof import('./chatBackup'),
+  start: require('./backupStart') as typeof import('./backupStart'),
+  choices: require('./backupPrefs') as typeof import('./backupPrefs'),
+  papers: require('../chatTheme/wallpapers') as typeof import('../chatTheme/wallpapers'),
+  colours: require('@/messages/bubbleColours') as typeof import('@/messages/bubbleColours'),
+  locked: require('@/keys/lockedChats') as typeof import('@/keys/lockedChats'),
+  list: require('@/messaging/list/chatList') as typeof import('@/messaging/list/chatList'),
+  cache: require('@/messaging/room/roomCache') as typeof import('@/messaging/room/roomCache'),
+  prefs: require('@/foundation/stores/prefs') as typeof import('@/foundation/stores/prefs'),
+  keys: require('@/keys/keyRing') as typeof import('@/keys/keyRing'),
+  messages: require('@/messaging/messageService') as typeof import('@/messaging/messageService'),
+});
+const PASSWORD = 'plantains at noon';
+
+/** Awa with a chat that her phone remembers. */
+async function withChat() {
+  const [awa, ben] = [await person('Awa', { more }), await person('Ben')];
+  const conv = await ben.chats.startChat(awa.id);
+  await ben.messages.sendMessage(textOf(conv, 'Our secret'));
+  const stop = awa.list.startChatList(awa.id);
+  await until(() => awa.list.chatList.get().chats?.length);
+  await new Promise((resolve) => setTimeout(resolve, 700));
+  stop();
+  const message = {
+    id: 'm1',
+    conversation_id: conv,
+    body: 'Our secret',
+    kind: 'text',
+    created_at: '2026-01-01T10:00:00Z',
+  };
+  await awa.cache.keepPage(awa.id, conv, JSON.stringify([message]));
+  return { awa, conv };
+}
+
+test('A new phone gets the chats, lists and choices back, and a wrong password or a cut file changes nothing', async () => {
+  jest.spyOn(console, 'warn').mockImplementation();
+  const { awa, conv } = await withChat();
+  awa.locked.setChatLocked(conv, true);
+  await awa.papers.setWallpaper('sand', conv);
+  await awa.papers.setWallpaper('photo:file:///documents/wallpapers/1.jpg');
+  await awa.colours.setBubbleColor(awa.colours.BUBBLE_COLORS[2]!, conv);
+  awa.prefs.writePref('messageReminders', '{"m1":{}}');
+  expect(await awa.backup.backupNow({ password: PASSWORD })).toBe('done');
+  expect(await awa.choices.backupInfo()).toMatchObject({ chats: 1 });
+
+  const ring = awa.keys.myRing();
+
+  const next = new TestPhone().start(more);
+  await signInBySms(next, awa);
+  const offered = jest.fn();
+  await next.start.offerRestore(awa.id, offered);
+  expect(offered).toHaveBeenCalledWith('/restore-backup');
+
+  const held = async () => [
+    next.keys.myRing(),
+    next.locked.isChatLocked(conv),
+    (await next.cache.readPage(awa.id, conv, 0)).messages.map(({ body }) => body),
+    next.papers.wallpaperFor(conv),
+    next.papers.wallpaperFor(),
+    next.colours.bubbleColorFor(conv) === next.colours.BUBBLE_COLORS[2],
+    next.prefs.readPref('messageReminders', ''),
+  ];
+  const nothing = [null, false, [], 'plain', 'plain', false, ''];
+  expect(await next.backup.restoreFromBackup('plantains at night', awa.id)).toBe('wrong');
+  expect(await held()).toEqual(nothing);
+
+  const { supabase } = next.backend;
+  const path = `${awa.id}/backup.bin`;
+  const whole = await (await supabase.storage.from('backups').download(path)).data!.arrayBuffer();
+  const store = (bytes: ArrayBuffer) => supabase.storage.from('backups').upload(path, bytes, { upsert: true });
+  for (const length of [10, whole.byteLength - 1]) {
+    await store(whole.slice(0, length));
+    expect(await next.backup.restoreFromBackup(PASSWORD, awa.id)).toBe('damaged');
+  }
+  expect(await held()).toEqual(nothing);
+  await store(whole);
+
+  network.disturb((address) => (address.includes('/storage/') ? 'unsent' : undefined));
+  expect(await next.backup.restoreFromBackup(PASSWORD, awa.id)).toBe('error');
+  network.disturb();
+
+  expect(await next.backup.restoreFromBackup(PASSWORD, awa.id)).toBe('ok');
+  expect(await held()).toEqual([ring, true, ['Our secret'], 'sand', 'plain', true, '']);
+  offered.mockClear();
+  await next.start.offerRestore(awa.id, offered);
+  expect(offered).not.toHaveBeenCalled();
+  // The next backup needs no password, and the same one opens it.
+  expect(await next.backup.backupNow()).toBe('done');
+  expect(await next.backup.restoreFromBackup(PASSWORD, awa.id)).toBe('ok');
+});
+
+test('The automatic backup runs when it is due, stores nothing that has not changed, and ends with the backup', async () => {
+  const awa = await person('Awa', { more });
+  const { backup, choices } = awa;
+  const day = 86_400_000;
+  const age = (ms: number) => choices.saveBackupSettings(awa.id, { lastAt: Date.now() - ms });
+  choices.saveBackupSettings(awa.id, { freq: 'daily' });
+  expect(await backup.autoBackupIfDue()).toBe('skipped');
+  await expect(backup.backupNow()).rejects.toThrow('no password');
+  await expect(backup.backupNow({ password: '1234567' })).rejects.toThrow('password too short');
+
+  expect(await backup.backupNow({ password: PASSWORD })).toBe('done');
+  expect(await backup.autoBackupIfDue()).toBe('skipped');
+  age(day);
+  expect(await backup.autoBackupIfDue()).toBe('unchanged');
+  expect(choices.autoBackupDue(awa.id)).toBe(false);
+  age(day);
+  awa.prefs.writePref('quickReplies', '["Hello"]');
+  expect(await backup.autoBackupIfDue()).toBe('done');
+
+  network.disturb((address) => (address.includes('backup_meta') ? Response.json({}, { status: 500 }) : undefined));
+  await expect(backup.deleteBackup()).rejects.toBeTruthy();
+  expect(choices.hasBackupPassword(awa.id)).toBe(true);
+  network.disturb();
+  await backup.deleteBackup();
+  expect([await choices.backupInfo(), choices.hasBackupPassword(awa.id)]).toEqual([null, false]);
+  expect(await backup.restoreFromBackup(PASSWORD, awa.id)).toBe('none');
+});

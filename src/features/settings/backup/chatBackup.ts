@@ -1,0 +1,220 @@
+/**
+ * The one chat backup of an account: a file that only its password opens, and the row that describes it. Photos and videos
+ * are not in it; they stay on the server.
+ */
+import { SUPABASE_URL, supabase } from '@/foundation/backend/backend';
+import { logFailure } from '@/foundation/errors';
+import { onPrefsRestored } from '@/foundation/stores/prefs';
+import { createStore } from '@/foundation/stores/store';
+import { fromBase64, toBase64, toHex } from '@/foundation/text/bytes';
+import { newId } from '@/foundation/text/ids';
+import { BACKUP_KDF_ITER } from '@/keys/keyBackups';
+import { adoptRing, myRing } from '@/keys/keyRing';
+import { watchSignIn } from '@/keys/ringStore';
+import { type BackupKey, backupKey } from '@/keys/sealedRings';
+import { isOnWifi, networkKnown, onNetworkKnown } from '@/media/dataMode';
+import { isNotFoundError } from '@/media/signedLinks';
+import { sendObject } from '@/media/upload';
+import { pruneMsgCaches } from '@/messaging/cache/cachePruning';
+import { crypt } from '@/platform/crypto';
+import { files } from '@/platform/files';
+import { collect, fitting, putBack, readContent, toBytes } from './backupContent';
+import { isBackup, openBackup, sealBackup } from './backupFile';
+import { autoBackupDue, backupInfo, backupSettings, markRestoreAsked, saveBackupSettings } from './backupPrefs';
+
+const BUCKET = 'backups';
+const LINK_SECONDS = 600;
+export const MIN_PASSWORD = 8;
+
+const pathOf = (uid: string) => `${uid}/backup.bin`;
+
+/** Gives `work` the address of a file that is gone when it ends. */
+async function withTempFile<T>(work: (file: string) => Promise<T>): Promise<T> {
+  const file = files.join(files.cacheFolder, 'backup', `${newId()}.bin`);
+  try {
+    return await work(file);
+  } finally {
+    await files.remove(file).catch(() => {});
+  }
+}
+
+const share = (done: number, total: number) => (total > 0 ? Math.min(1, done / total) : 0);
+
+// Making it ----------------------------------------------------------------------------------------------------------
+
+/** How much of the backup that is being made is stored, from 0 to 1; null while none is. */
+export const backupProgress = createStore<number | null>(null);
+
+export interface BackupOptions {
+  /** Takes the place of the one in force. */
+  password?: string;
+  /** Also when nothing has changed since the last one. */
+  force?: boolean;
+}
+export type BackupOutcome = 'done' | 'unchanged';
+
+async function keyFor(uid: string, password?: string): Promise<BackupKey> {
+  if (password !== undefined) {
+    if (password.length < MIN_PASSWORD) throw new Error('password too short');
+    return backupKey(password);
+  }
+  const { key, salt } = backupSettings(uid);
+  if (!key || !salt) throw new Error('no password');
+  return { key: fromBase64(key), salt, iter: BACKUP_KDF_ITER };
+}
+
+async function makeBackup({ password, force }: BackupOptions): Promise<BackupOutcome> {
+  const uid = myRing()?.userId;
+  if (!uid) throw new Error('no keys');
+  const { signal, isOver } = watchSignIn(uid);
+  const key = await keyFor(uid, password);
+  const ring = myRing();
+  if (isOver() || ring?.userId !== uid) throw new Error('signed out');
+  const content = await collect(ring);
+  // Some of it is kept under names without an account, and may be the next account's by now.
+  if (isOver()) throw new Error('signed out');
+
+  const hash = toHex(await crypt.sha256(toBytes(content)));
+  const last = backupSettings(uid);
+  if (!force && toBase64(key.key) === last.key && hash === last.hash && last.lastAt) return 'unchanged';
+
+  const madeAt = Date.now();
+  const fits = fitting(content, madeAt);
+  const file = await sealBackup(toBytes(fits, madeAt), key, uid);
+  await withTempFile(async (temp) => {
+    await files.writeBytes(temp, file);
+    if (isOver()) throw new Error('signed out');
+    await sendObject(temp, `${SUPABASE_URL}/storage/v1/object/${BUCKET}/${pathOf(uid)}`, 'application/octet-stream', {
+      replaces: true,
+      signal,
+      onProgress: (sent, total) => backupProgress.set(share(sent, total)),
+    });
+  });
+  const row = { user_id: uid, size: file.length, made_at: new Date().toISOString(), chats: fits.chats.length };
+  await supabase.from('backup_meta').upsert(row, { onConflict: 'user_id' }).abortSignal(signal).throwOnError();
+  saveBackupSettings(uid, { key: toBase64(key.key), salt: key.salt, hash, lastAt: Date.now() });
+  return 'done';
+}
+
+let running: { uid?: string; outcome: Promise<BackupOutcome> } | undefined;
+
+/** One at a time: without a password it joins the one that is being made. */
+export function backupNow(options: BackupOptions = {}): Promise<BackupOutcome> {
+  const uid = myRing()?.userId;
+  if (running?.uid === uid && running && options.password === undefined) return running.outcome;
+  const before = running?.outcome.catch(() => {});
+  const outcome = (async () => {
+    await before;
+    backupProgress.set(0);
+    return makeBackup(options);
+  })();
+  const run = { uid, outcome };
+  running = run;
+  const end = () => {
+    if (running !== run) return;
+    running = undefined;
+    backupProgress.set(null);
+  };
+  outcome.then(end, end);
+  return outcome;
+}
+
+async function waitForNetworkState(): Promise<void> {
+  if (networkKnown()) return;
+  await new Promise<void>((resolve) => {
+    const stop = onNetworkKnown(() => {
+      stop();
+      resolve();
+    });
+  });
+}
+
+export async function autoBackupIfDue(): Promise<'skipped' | 'done' | 'unchanged'> {
+  try {
+    const uid = myRing()?.userId;
+    if (!uid || !autoBackupDue(uid)) return 'skipped';
+    await waitForNetworkState();
+    if (myRing()?.userId !== uid || !(isOnWifi() || backupSettings(uid).onData)) return 'skipped';
+    const outcome = await backupNow();
+    if (outcome === 'unchanged') saveBackupSettings(uid, { lastAt: Date.now() });
+    return outcome;
+  } catch (error) {
+    logFailure('The automatic chat backup', error);
+    return 'skipped';
+  }
+}
+
+/** Also forgets the password. `freq` and `onData` stay. */
+export async function deleteBackup(): Promise<void> {
+  const uid = myRing()?.userId;
+  if (!uid) throw new Error('no keys');
+  const { error } = await supabase.storage.from(BUCKET).remove([pathOf(uid)]);
+  if (error) throw error;
+  // As long as the row is there, a new phone is offered what is gone.
+  await supabase.from('backup_meta').delete().eq('user_id', uid).throwOnError();
+  saveBackupSettings(uid, { key: undefined, salt: undefined, hash: undefined, lastAt: undefined });
+}
+
+// Bringing it back ---------------------------------------------------------------------------------------------------
+
+/** Null when there is none. */
+async function download(uid: string, onProgress?: (done: number) => void): Promise<Uint8Array | null> {
+  const { data, error } = await supabase.storage.from(BUCKET).createSignedUrl(pathOf(uid), LINK_SECONDS);
+  if (isNotFoundError(error)) return null;
+  if (!data?.signedUrl) throw error ?? new Error('no link');
+  return withTempFile(async (temp) => {
+    const { status } = await files.download(data.signedUrl, temp, {
+      onProgress: (done, total) => onProgress?.(share(done, total)),
+    });
+    if (status === 404) return null;
+    if (status < 200 || status > 299) throw new Error(`download ${status}`);
+    return files.readBytes(temp);
+  });
+}
+
+/** A file that was cut off opens with no password, also not with the right one. */
+async function isDamaged(file: Uint8Array): Promise<boolean> {
+  const info = await backupInfo().catch(() => null);
+  return !isBackup(file) || (info !== null && info.size !== file.length);
+}
+
+/** "none": there is nothing to bring back. "damaged": no password opens what there is. "error": it can be tried again. */
+export type RestoreOutcome = 'ok' | 'none' | 'wrong' | 'damaged' | 'error';
+
+/** Changes nothing on this phone before the whole backup was opened. `onProgress` tells from 0 to 1 how much of it is here. */
+export async function restoreFromBackup(
+  password: string,
+  uid: string,
+  onProgress?: (done: number) => void,
+): Promise<RestoreOutcome> {
+  const { isOver } = watchSignIn(uid);
+  const mayGoOn = () => {
+    if (isOver()) throw new Error('signed out');
+  };
+  try {
+    const file = await download(uid, onProgress);
+    if (!file) return 'none';
+    const opened = await openBackup(file, password, uid);
+    if (!opened) return (await isDamaged(file)) ? 'damaged' : 'wrong';
+    const content = readContent(opened.content, uid);
+    if (!content) return 'damaged';
+    try {
+      await putBack(content, mayGoOn);
+      mayGoOn();
+      // Last: a phone that has the keys is not offered the rest again.
+      await adoptRing(content.ring, uid);
+    } finally {
+      await onPrefsRestored.run();
+    }
+    const { key, salt, iter } = opened.key;
+    // New backups are written with today's rounds, and the password would not open one whose key was made with others.
+    const kept = iter === BACKUP_KDF_ITER && { key: toBase64(key), salt };
+    saveBackupSettings(uid, { ...kept, lastAt: Date.now() });
+    markRestoreAsked(uid);
+    pruneMsgCaches(uid, false);
+    return 'ok';
+  } catch (error) {
+    logFailure('Bringing back the chats', error);
+    return 'error';
+  }
+}

@@ -1,0 +1,53 @@
+/** Owns what lies behind the messages: a colour of the theme, or one of the user's photos. */
+import { createChatChoice } from '@/foundation/stores/chatChoice';
+import { files } from '@/platform/files';
+
+export const WALLPAPERS_KEY = 'ruzuvavi.wallpapers';
+const PHOTO = 'photo:';
+const PLAIN = 'plain';
+
+const choice = createChatChoice<string>(WALLPAPERS_KEY, PLAIN, (value): value is string => value !== '');
+
+/** The name of a wallpaper of the theme, or a text of which `photoOf` gives the photo. */
+export const wallpaperFor = choice.of;
+export const useWallpaper = choice.use;
+
+/** The address of the photo; null for a colour. */
+export const photoOf = (wallpaper: string): string | null =>
+  wallpaper.startsWith(PHOTO) ? wallpaper.slice(PHOTO.length) : null;
+
+const folder = () => files.join(files.documentFolder, 'wallpapers');
+
+/** For one chat or for all; null goes back to what holds otherwise. */
+export async function setWallpaper(wallpaper: string | null, conv?: string): Promise<void> {
+  const inUse = () => new Set([choice.all().default, ...Object.values(choice.all().chats)].map(photoOf));
+  const before = inUse();
+  await choice.set(wallpaper, conv);
+  const now = inUse();
+  for (const photo of before) {
+    if (photo?.startsWith(folder()) && !now.has(photo)) files.remove(photo).catch(() => {});
+  }
+}
+
+/** Gives the wallpaper. The copy stays when the system clears away what was picked. */
+export async function keepPhoto(photo: string): Promise<string> {
+  const copy = files.join(folder(), `${Date.now()}.jpg`);
+  return files.copy(photo, copy).then(
+    () => PHOTO + copy,
+    () => PHOTO + photo,
+  );
+}
+
+/** The stored choices for another device, which lacks the photos. Null when they can't be read. */
+export function withoutPhotos(stored: unknown): string | null {
+  try {
+    const { default: general, chats } = JSON.parse(String(stored));
+    const isThere = (value: unknown): value is string => typeof value === 'string' && !!value && !photoOf(value);
+    return JSON.stringify({
+      default: isThere(general) ? general : PLAIN,
+      chats: Object.fromEntries(Object.entries(chats ?? {}).filter(([, value]) => isThere(value))),
+    });
+  } catch {
+    return null;
+  }
+}

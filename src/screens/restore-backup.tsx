@@ -1,0 +1,3 @@
+import { settingsView } from '@/features/settings';
+
+export default settingsView('RestoreBackupScreen');
