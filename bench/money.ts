@@ -39,6 +39,8 @@ export async function benchMoney(): Promise<Row[]> {
       const { error } = await client.functions.invoke('ruzu-pay', { body: { action: 'start', id } });
       if (error) throw error;
     };
+    // The first one waits until the function is built.
+    await pay(payers[0]!);
     return [
       { name: `my_payments, ${PAYMENTS.toLocaleString('en')} payments`, value: await usual(RUNS, history), unit: 'ms' },
       { name: `payments begun, ${CLIENTS} clients`, value: await perSecond(payers, pay), unit: '/s' },

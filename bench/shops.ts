@@ -1,8 +1,9 @@
 /** The market: finding one shop among ten thousand, and scrolling through one that offers five hundred things. */
 import { startBackend } from '../backend/start.ts';
 import type * as Seller from '../e2e/seller.page.ts';
+import { inWorld } from '../e2e/world.ts';
 import { pageScript } from '../tests/pageScript.ts';
-import { fling, inPackedWorld, SLOWER } from './app.ts';
+import { fling, SLOWER } from './app.ts';
 import { person } from './backend.ts';
 import { median, type Row, usual } from './rows.ts';
 
@@ -48,25 +49,32 @@ async function directory(): Promise<Row[]> {
 }
 
 const catalogue = () =>
-  inPackedWorld(async (world): Promise<Row[]> => {
+  inWorld({}, async (world): Promise<Row[]> => {
     const seller = await world.person('Odile');
     const page = await seller.context.newPage();
     await page.route(`${world.url}/`, (route) => route.fulfill({ contentType: 'text/html', body: '<!doctype html>' }));
     await page.goto(world.url);
     await page.addScriptTag({ content: await pageScript('e2e/seller.page.ts') });
     await page.evaluate(
-      ([id, count]) =>
-        facilities.openShop(
-          id,
-          { name: 'Odile', category: 'fashion' },
-          Array.from({ length: count }, (_, i) => ({
+      async ([id, count, atOnce]) => {
+        const offers = Array.from(
+          { length: count },
+          (_, i): Seller.Offer => ({
             name: `Dress ${i}`,
             price: 1000 + i,
             attrs: { gender: i % 2 ? 'women' : 'men' },
             pictures: [['👗', '#ffd9c9', '#b2432a']],
-          })),
-        ),
-      [seller.id, PRODUCTS] as const,
+          }),
+        );
+        const part = count / atOnce;
+        const profile = { name: 'Odile', category: 'fashion' } as const;
+        await Promise.all(
+          Array.from({ length: atOnce }, (_, i) =>
+            facilities.openShop(id, profile, offers.slice(i * part, (i + 1) * part)),
+          ),
+        );
+      },
+      [seller.id, PRODUCTS, 10] as const,
     );
 
     const buyer = await world.person('Ali');
@@ -89,4 +97,7 @@ const catalogue = () =>
     return rows;
   });
 
-export const benchShops = async (): Promise<Row[]> => [...(process.env.N ? [] : await directory()), ...(await catalogue())];
+export const benchShops = async (): Promise<Row[]> => [
+  ...(process.env.N ? [] : await directory()),
+  ...(await catalogue()),
+];

@@ -120,6 +120,7 @@ test('who deletes their account leaves their friends the chats, and can begin an
     await button(page, 'Continue').click();
     await page.getByRole('heading', { name: 'Welcome, Another!' }).waitFor();
     await ben.page.reload();
-    await expectMessages(ben.page, ['See you', 'Goodbye']);
+    await ben.page.getByRole('heading', { name: 'Deleted account' }).waitFor();
+    await expectMessages(ben.page, ['You: See you', 'Goodbye']);
     assert.deepEqual([...awa.errors, ...ben.errors, ...awa.alerts.slice(1)], []);
   }));

@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { mkdirSync } from 'node:fs';
 import { test } from 'node:test';
 import type { Page } from 'playwright-core';
-import { findByNumber, inChat, leaveChat, openChat, send, sendPhoto } from './steps.ts';
+import { findByNumber, inChat, leaveChat, openChat, photoShown, returnTo, send, sendPhoto } from './steps.ts';
 import { inWorld } from './world.ts';
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
@@ -89,6 +89,22 @@ test('two people vote, plan a call, follow each other on the way and look once',
     await bih.goBack();
     await inChat(bih, 'Awa');
 
+    // Who does not let the app know where they are is told so, and loses nothing that was typed.
+    await awaPhone.context.clearPermissions();
+    await field(awa, 'Message').fill('On my way');
+    await attach(awa, 'Share my location');
+    await button(awa, 'Send your current location').click();
+    await button(awa, 'Continue').click();
+    await awa
+      .getByRole('alert')
+      .filter({ hasText: /location/i })
+      .waitFor();
+    await look(awa, 'refused');
+    await button(awa, 'Cancel').click();
+    assert.equal(await field(awa, 'Message').inputValue(), 'On my way');
+    await field(awa, 'Message').fill('');
+    await awaPhone.context.grantPermissions(allows);
+
     // A live location moves, is nowhere to be read, and ends.
     await awaPhone.context.setGeolocation({ latitude: 4.05, longitude: 9.7 });
     await attach(awa, 'Share my location');
@@ -142,10 +158,12 @@ test('two people vote, plan a call, follow each other on the way and look once',
     await bih.getByRole('dialog').getByRole('button', { name: 'Back', exact: true }).click();
     await removed;
     await bih.getByRole('button', { name: 'Photo, View once. Opened', exact: true }).waitFor();
+    await awa.reload();
     await awa.getByRole('button', { name: 'Photo, View once. Opened', exact: true }).waitFor();
 
     // What was shared is found again, but nothing of what could be seen once.
     await sendPhoto(awa, await photo(awa), 'The house');
+    await photoShown(bih, 'The house');
     await send(awa, 'Look at https://site.example/fish today');
     await awa.getByRole('heading', { name: 'Bih', exact: true }).click();
     await button(awa, /^Media, links and documents/).click();
@@ -160,6 +178,93 @@ test('two people vote, plan a call, follow each other on the way and look once',
     await button(bih, 'Polls & events').click();
     await button(bih, /Where do we eat/).waitFor();
     await look(bih, 'finder');
+    if (ALBUM) {
+      for (const [name, width, height] of [
+        ['small', 360, 640],
+        ['wide', 1440, 900],
+      ] as const) {
+        await bih.setViewportSize({ width, height });
+        await bih.emulateMedia({ colorScheme: 'dark' });
+        await bih.goto(`${world.url}/chats`);
+        await openChat(bih, 'Awa');
+        await look(bih, `${name}Chat`);
+        await bih.mouse.wheel(0, -400);
+        await look(bih, `${name}Chat2`);
+        await attach(bih, 'Schedule a call');
+        await look(bih, `${name}Event`);
+        await button(bih, 'Cancel').click();
+        await attach(bih, 'Poll');
+        await look(bih, `${name}Poll`);
+        await button(bih, 'Cancel').click();
+        const { pathname } = new URL(bih.url());
+        const conv = pathname.split('/').at(-1)!;
+        await returnTo(bih, '/find/photos');
+        await bih.waitForTimeout(1500);
+        await look(bih, `${name}Photos`);
+        await returnTo(bih, `/media/${conv}`);
+        await bih.waitForTimeout(1500);
+        if (name === 'wide') {
+          let pages = 0;
+          await bih.route('**/rest/v1/messages*view_once*', async (route) => {
+            const answer = await route.fetch({
+              url: route
+                .request()
+                .url()
+                .replace(/&created_at=lt[^&]*/, ''),
+            });
+            const [row] = await answer.json();
+            pages++;
+            const rows = Array.from({ length: 200 }, (_, i) => ({
+              ...row,
+              id: crypto.randomUUID(),
+              created_at: new Date(Date.parse(row.created_at) - (pages * 200 + i) * 1000).toISOString(),
+            }));
+            await route.fulfill({ json: pages > 25 ? [] : rows });
+          });
+          await bih.reload();
+          await bih.waitForTimeout(2500);
+          await bih.mouse.move(700, 500);
+          const frames = bih.evaluate(
+            () =>
+              new Promise<number[]>((done) => {
+                const gaps: number[] = [];
+                let last = performance.now();
+                const end = last + 12_000;
+                const tick = (now: number) => {
+                  gaps.push(Math.round(now - last));
+                  last = now;
+                  if (now < end) requestAnimationFrame(tick);
+                  else done(gaps);
+                };
+                requestAnimationFrame(tick);
+              }),
+          );
+          for (let i = 0; i < 200; i++) {
+            await bih.mouse.wheel(0, 400);
+            await bih.waitForTimeout(40);
+          }
+          const gaps = await frames;
+          console.log(
+            'pages',
+            pages,
+            'frames',
+            gaps.length,
+            'over 34 ms',
+            gaps.filter((gap) => gap > 34).length,
+            'worst',
+            Math.max(...gaps),
+          );
+          await look(bih, 'wideLong');
+          await bih.unroute('**/rest/v1/messages*view_once*');
+          await bih.reload();
+          await bih.waitForTimeout(1500);
+        }
+        await look(bih, `${name}Shared`);
+        await bih.getByRole('tab', { name: 'Links', exact: true }).click();
+        await bih.waitForTimeout(800);
+        await look(bih, `${name}Links`);
+      }
+    }
 
     assert.deepEqual([...awaPhone.errors, ...bihPhone.errors], []);
   }),

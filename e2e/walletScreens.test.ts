@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { Page } from 'playwright-core';
-import { chatsTab, findByNumber, inChat, leaveChat, openChat, send } from './steps.ts';
+import { chatsTab, findByNumber, inChat, leaveChat, openChat, send, signUp } from './steps.ts';
 import { inWorld, type Person } from './world.ts';
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
@@ -45,6 +45,10 @@ test('a wallet sends, asks, splits, is paid by code, buys and can be frozen', { 
     // Sending ends in the chat, on both phones.
     await openWallet(awa);
     await button(awa, 'Send money').click();
+    await button(awa, /^Bih/).click();
+    await radio(awa, '2 000').waitFor();
+    // Back to the people, and not out of the wallet.
+    await awa.keyboard.press('Escape');
     await button(awa, /^Bih/).click();
     await radio(awa, '2 000').click();
     await field(awa, 'What is it for? (optional)').fill('Tomatoes');
@@ -97,6 +101,11 @@ test('a wallet sends, asks, splits, is paid by code, buys and can be frozen', { 
     await awa.getByText('This one-time code was already paid').waitFor();
     assert.equal(await button(awa, /^Pay/).count(), 0);
     await button(awa, 'Back').click();
+
+    // A link to pay somebody waits until its reader has an account.
+    const che = await world.phone({ at: `${world.url}/pay/${bihPhone.id}` });
+    await signUp(che.page, 'Che', che.page.getByRole('heading', { name: 'Bih', exact: true }));
+    await che.context.close();
 
     // What is bought from companies.
     await openWallet(awa);

@@ -54,14 +54,11 @@ function save(): void {
 function follow(): void {
   if (stopFollowing) return;
   timer = setInterval(write, MOVING_MS);
-  stopFollowing = followPosition(
-    (next) => {
-      const isFirst = !place;
-      place = next;
-      if (isFirst) write();
-    },
-    () => stop(null),
-  );
+  stopFollowing = followPosition((next) => {
+    const isFirst = !place;
+    place = next;
+    if (isFirst) write();
+  }, refused);
 }
 
 async function write(): Promise<void> {
@@ -81,15 +78,24 @@ async function writeOne(id: string, { key, token }: Share, now: Place): Promise<
   const record = await lockLive(key, id, now);
   // It may have been stopped meanwhile.
   if (!all().has(id)) return;
-  const answer = await fetch(`${SUPABASE_URL}/rest/v1/rpc/live_write`, {
-    method: 'POST',
-    headers: { apikey: SUPABASE_KEY, 'Content-Type': 'application/json' },
-    body: JSON.stringify({ mid: id, token, record }),
-  });
+  const answer = await ask('live_write', { mid: id, token, record });
   if (!answer.ok) return;
   if ((await answer.json()) === true) written.set(id, { place: now, at: Date.now() });
   // Ended on the backend: stopped elsewhere, or its message was deleted.
   else stop(id);
+}
+
+const ask = (procedure: string, args: object) =>
+  fetch(`${SUPABASE_URL}/rest/v1/rpc/${procedure}`, {
+    method: 'POST',
+    headers: { apikey: SUPABASE_KEY, 'Content-Type': 'application/json' },
+    body: JSON.stringify(args),
+  });
+
+/** The browser tells no position any more, so the others must not wait for one. */
+function refused(): void {
+  for (const [mid, { token }] of all()) ask('live_stop', { mid, token }).catch(() => {});
+  stop(null);
 }
 
 function stop(id: string | null): void {

@@ -26,7 +26,7 @@ export const LinkCard = memo(function LinkCard({ link, mine, onLongPress }: Link
       onLongPress={onLongPress}
       onPress={() => openLink(card.url)}
     >
-      {card.image && <Image alt="" source={card.image} style={styles.image} contentFit="cover" />}
+      {card.image && <Image accessibilityLabel="" source={card.image} style={styles.image} contentFit="cover" />}
       {!!card.site && (
         <Text numberOfLines={1} style={[styles.site, { color: ink.soft }]}>
           {card.site.toUpperCase()}

@@ -4,6 +4,7 @@ import type { Message } from './types';
 
 const more = () => ({
   account: require('@/foundation/stores/account') as typeof import('@/foundation/stores/account'),
+  signOut: require('@/session/signOut') as typeof import('@/session/signOut'),
   live: require('./liveShares') as typeof import('./liveShares'),
   outbox: require('./outbox/outbox') as typeof import('./outbox/outbox'),
   positions: require('../../modules/ruzu-call/livePosition') as typeof import('../../modules/ruzu-call/livePosition'),
@@ -87,4 +88,12 @@ test('What is stopped before the backend has the message, or has begun it, never
   await late.awa.live.stopLive(late.message.id);
   await late.awa.live.resumeLiveStarts();
   expect([await late.row(), watching.size]).toMatchObject([{ stopped: true, enc: null }, 0]);
+});
+
+test('Signing out ends what is shared, and no page of the browser goes on with it', async () => {
+  const { awa, send, row } = await share();
+  await send();
+  await until(async () => (await row())?.enc);
+  await awa.signOut.signOut();
+  expect([(await row())!.stopped, watching.size]).toEqual([true, 0]);
 });

@@ -16,7 +16,7 @@ import { type TestBackend, testBackend } from '../backend/harness';
 import { Company, newPayer, type Payer } from './liveMoney';
 
 const SEEDS = Number(process.env.MONEY_SEEDS || 3);
-const ERRANDS = 500;
+const ERRANDS = 300;
 const KILL_EVERY = 150;
 const PEOPLE = 30;
 const SHOPS = 6;

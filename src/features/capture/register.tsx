@@ -24,7 +24,6 @@ kindViews.add('location', {
   draw: ({ message, mine, live }, onLongPress) => <LocationBubble {...{ message, mine, live, onLongPress }} />,
 });
 kindViews.add('viewOnce', {
-  timeInside: true,
   draw: ({ message, mine, opened, onViewOnceOpened }, onLongPress) => (
     <ViewOnceBubble {...{ message, mine, opened, onViewOnceOpened, onLongPress }} />
   ),

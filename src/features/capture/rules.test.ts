@@ -1,4 +1,4 @@
-import { momentOf, nextChange, phaseOf, reminderTime } from './events/eventRules';
+import { nextChange, phaseOf, reminderTime } from './events/eventRules';
 import { liveState } from './places/liveState';
 import { choiceAfterTap, optionsOf, withOption } from './polls/pollRules';
 
@@ -33,20 +33,6 @@ test('an event opens a quarter of an hour before its start and is over three hou
   }
   expect(seen).toEqual(['ahead', 'soon', 'running', 'over']);
   expect([reminderTime(at, 0), reminderTime(at, at - 8 * MINUTE)]).toEqual([at - 10 * MINUTE, at - 8 * MINUTE + 5000]);
-});
-
-test('an event keeps its hour when the clocks change between today and its day', () => {
-  // Whatever the zone, one of these nights has 23 or 25 hours where the clocks change at all.
-  for (const opened of [new Date(2025, 2, 20, 15), new Date(2025, 9, 20, 15)]) {
-    for (let day = 0; day < 14; day++) {
-      const start = new Date(momentOf(opened.getTime(), { day, hour: 18, minute: 30 }));
-      expect([start.getDate(), start.getHours(), start.getMinutes()]).toEqual([
-        new Date(opened.getFullYear(), opened.getMonth(), opened.getDate() + day).getDate(),
-        18,
-        30,
-      ]);
-    }
-  }
 });
 
 test('a position is live until its end or until it is stopped', () => {

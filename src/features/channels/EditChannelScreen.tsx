@@ -107,7 +107,7 @@ function Form({ channel }: { channel?: Channel }) {
             style={({ pressed }) => [styles.face, pressed && styles.pressed]}
           >
             {photo ? (
-              <Image alt="" source={{ uri: photo.shown }} style={styles.photo} />
+              <Image accessibilityLabel="" source={{ uri: photo.shown }} style={styles.photo} />
             ) : (
               <Avatar id={channel?.id ?? 'new'} name={name.trim() || '#'} path={channel?.photo_path} size={96} />
             )}

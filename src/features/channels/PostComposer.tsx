@@ -53,7 +53,7 @@ export function PostComposer({ channel, onSent }: { channel: string; onSent: () 
     <>
       {photo && (
         <View style={styles.preview}>
-          <Image alt={t.photo} source={{ uri: photo.shown }} style={styles.photo} />
+          <Image accessibilityLabel={t.photo} source={{ uri: photo.shown }} style={styles.photo} />
           <Tap role="button" aria-label={t.cancel} hitSlop={10} onPress={() => setPhoto(null)} style={styles.drop}>
             <Icon name="close" size={15} color={colors.white} strokeWidth={2.6} />
           </Tap>

@@ -78,7 +78,7 @@ export function ProofForm({ about: { single, recent }, reportId, onSent }: Proof
         <View style={styles.shots}>
           {shots.map(({ uri }, index) => (
             <View key={uri}>
-              <Image alt={t.photo} source={{ uri }} contentFit="cover" style={styles.shot} />
+              <Image accessibilityLabel={t.photo} source={{ uri }} contentFit="cover" style={styles.shot} />
               <Tap
                 role="button"
                 aria-label={t.cancel}

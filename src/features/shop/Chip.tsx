@@ -13,6 +13,7 @@ interface ChipProps {
 export const Chip = ({ label, chosen, onPress }: ChipProps) => (
   <Tap
     role="button"
+    // Browsers know the first of a button, phones the second.
     aria-pressed={chosen}
     aria-selected={chosen}
     onPress={onPress}

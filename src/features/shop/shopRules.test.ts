@@ -1,3 +1,4 @@
+import type { Order } from '@/features/wallet';
 import en from '@/i18n/en';
 import { attrSummary } from './attributeSummary';
 import { attrFieldsFor, attrText, cleanAttrs, cleanOptions, parseValues } from './attributes';
@@ -8,6 +9,7 @@ import { categoryLabel } from './categories';
 import { draftOf, formOf } from './editor/productForm';
 import { bpsLabel, durationLabel, placeLine, priceLabel } from './labels';
 import { openState, openText } from './openingHours';
+import { invoiceText } from './order/invoice';
 import type { Product } from './products';
 
 let ids = 0;
@@ -184,4 +186,35 @@ test('the cart', () => {
   expect(orderNote(many, 'x'.repeat(300))).toBe(orderNote(many, ''));
   expect(orderNote(many, '').length).toBeGreaterThan(300);
   expect(orderNote(lines, 'x'.repeat(300))).toHaveLength(300);
+});
+
+test('an invoice names who is known and what was paid', () => {
+  const order: Order = {
+    id: '3f9a0c11-0000-4000-8000-000000000000',
+    buyer: 'b',
+    seller: 's',
+    conversation_id: null,
+    items: [{ product: 'p', name: 'Rice', qty: 2, price: 2500 }],
+    total: 5000,
+    note: 'No chilli',
+    address: 'Rue 1',
+    status: 'shipped',
+    paid: true,
+    created_at: '2024-03-05T10:00:00Z',
+    updated_at: '',
+    delivery: {},
+  };
+  expect(invoiceText(order, en, 'en', { seller: 'Kitchen', buyer: '' }).split('\n')).toEqual([
+    '🧾 Invoice Order 3F9A0C',
+    'Mar 5, 2024',
+    '',
+    'Seller: Kitchen',
+    '',
+    '2 × Rice — 5,000 FCFA',
+    '',
+    'Total: 5,000 FCFA · paid',
+    '📍 Rue 1',
+    '',
+    en.invoiceNote,
+  ]);
 });

@@ -8,6 +8,7 @@ export { BillScreen } from './screens/BillScreen';
 export { NumberScreen } from './screens/NumberScreen';
 export { OrdersScreen } from './screens/OrdersScreen';
 export { PayConfirmScreen } from './screens/PayConfirmScreen';
+export { PayLink } from './screens/PayLink';
 export { PayQrScreen } from './screens/PayQrScreen';
 export { SendScreen } from './screens/SendScreen';
 export { SetupScreen } from './screens/SetupScreen';

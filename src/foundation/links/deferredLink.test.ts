@@ -5,9 +5,13 @@ beforeEach(() => jest.useFakeTimers({ now: 1_800_000_000_000 }));
 afterEach(() => jest.useRealTimers());
 
 test('The last link that may wait opens once, within half an hour', () => {
+  rememberLink('/pay-confirm?code=ABCDEFGHJKLM');
+  expect(takeLink()).toBe('/pay-confirm?code=ABCDEFGHJKLM');
+
   rememberLink('/join/abcdef');
   rememberLink('/chat/1');
-  for (const path of ['/settings', '/i/abcdef', '/chat', 'https://elsewhere.example/chat/1']) rememberLink(path);
+  for (const path of ['/settings', '/pay-confirm', '/i/abcdef', '/chat', 'https://elsewhere.example/chat/1'])
+    rememberLink(path);
   jest.advanceTimersByTime(1_800_000);
   expect(takeLink()).toBe('/chat/1');
   expect(takeLink()).toBeUndefined();

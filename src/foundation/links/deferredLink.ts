@@ -3,7 +3,8 @@ import { readPref, writePref } from '../stores/prefs';
 
 const PREF = 'pendingLink';
 const GOOD_FOR_MS = 1_800_000;
-const ACCEPTED = /^\/(s|p|u|j|join|l|c|channel|community|chat|shop|pc|pay|sticker-pack)\//;
+/** A link to pay somebody has moved on to its screen by the time the PIN turns out to be due. */
+const ACCEPTED = /^\/((s|p|u|j|join|l|c|channel|community|chat|shop|pc|pay|sticker-pack)\/|pay-confirm\?)/;
 
 /** Paths that may not wait are not remembered; an earlier one then stays. */
 export function rememberLink(path: string): void {

@@ -4,12 +4,10 @@ let count = 0;
 export function nameWindow(window: unknown): void {
   if (!(window instanceof HTMLElement) || window.hasAttribute('aria-label')) return;
   const heading = window.querySelector('[role=heading]');
+  const opener = document.activeElement?.closest('button, [role=button]');
   if (heading) {
     count += 1;
     heading.id ||= `heading-${count}`;
-    return window.setAttribute('aria-labelledby', heading.id);
-  }
-  const opener = document.activeElement?.closest('button, [role=button]');
-  const name = opener?.getAttribute('aria-label') ?? opener?.textContent;
-  if (name) window.setAttribute('aria-label', name);
+    window.setAttribute('aria-labelledby', heading.id);
+  } else if (opener) window.setAttribute('aria-label', opener.getAttribute('aria-label') ?? opener.textContent);
 }

@@ -144,6 +144,7 @@ export const small: Tree['small'] = {
 
   // Transfer code
   transferValid: 'يعمل هذا الرمز لمدة 15 دقيقة.',
+  deletedAccount: 'حساب محذوف',
   backupDamaged: 'النسخة الاحتياطية غير مكتملة ولا يمكن فتحها. حاول لاحقًا، أو تخطَّ للبدء دون دردشاتك القديمة.',
   transferFailedHint: 'تعذّر إنشاء الرمز بأمان. تحقق من الاتصال وحاول مجددًا.',
 

@@ -211,6 +211,7 @@ export const features = {
 
   // Transfer code
   transferValid: ['This code works for 15 minutes.', 'Ce code est valable 15 minutes.'],
+  deletedAccount: ['Deleted account', 'Compte supprimé'],
   backupDamaged: [
     'The backup is incomplete and cannot be opened. Try again later, or skip to start without your old chats.',
     'La sauvegarde est incomplète et ne peut pas être ouverte. Réessayez plus tard, ou passez pour commencer sans vos anciennes discussions.',

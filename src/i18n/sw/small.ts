@@ -149,6 +149,7 @@ export const small: Tree['small'] = {
 
   // Transfer code
   transferValid: 'Msimbo huu hufanya kazi kwa dakika 15.',
+  deletedAccount: 'Akaunti iliyofutwa',
   backupDamaged:
     'Nakala rudufu haijakamilika na haiwezi kufunguliwa. Jaribu tena baadaye, au ruka ili uanze bila gumzo zako za zamani.',
   transferFailedHint: 'Msimbo haukuweza kutengenezwa kwa usalama. Angalia muunganisho wako kisha ujaribu tena.',

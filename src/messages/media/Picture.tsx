@@ -45,7 +45,7 @@ export const Picture = memo(function Picture(props: PictureProps) {
       draggable={false}
       accessible={false}
       // What lies around it says what it is.
-      alt=""
+      accessibilityLabel=""
       onError={onError}
       onLoad={onSize && (({ source }) => onSize(source))}
       style={styles.picture}

@@ -15,15 +15,20 @@ export const isNotesChat = ({ is_group, title, member_count }: Named): boolean =
 
 let label = smallText('en', 'notesName');
 export const notesLabel = (): string => label;
+/** In place of the name of somebody who deleted their account. */
+let gone = smallText('en', 'deletedAccount');
+export const goneLabel = (): string => gone;
 
-/** For screens that show names of chats: keeps the label in the language of the app. */
+/** For screens that show names of chats: keeps the labels in the language of the app. */
 export function useNotesLabel(): void {
-  label = smallText(useI18n().lang, 'notesName');
+  const { lang } = useI18n();
+  label = smallText(lang, 'notesName');
+  gone = smallText(lang, 'deletedAccount');
 }
 
 export function chatName(row: Named): string {
   if (isNotesChat(row)) return label;
-  return (row.is_group ? row.title : row.other_name || row.other_phone) ?? '';
+  return (row.is_group ? row.title : row.other_name || row.other_phone || gone) ?? '';
 }
 
 let making: Promise<string> | undefined;

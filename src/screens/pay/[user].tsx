@@ -1,7 +1,10 @@
-import { Redirect, useLocalSearchParams } from 'expo-router';
+import { useLocalSearchParams } from 'expo-router';
+import { walletView } from '@/features/wallet';
+
+const PayLink = walletView('PayLink');
 
 /** Where a link to pay one person lands. */
 export default function PayLinkRoute() {
-  const { user: code = '' } = useLocalSearchParams<{ user?: string }>();
-  return <Redirect href={{ pathname: '/pay-confirm', params: { code } }} />;
+  const { user = '' } = useLocalSearchParams<{ user?: string }>();
+  return <PayLink code={user} path={`/pay/${user}`} />;
 }

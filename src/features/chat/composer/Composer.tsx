@@ -22,6 +22,7 @@ import { FormatBar } from './FormatBar';
 import { HoldHints } from './HoldHints';
 import { MainButton } from './MainButton';
 import { MentionList } from './MentionList';
+import { Preparing } from './Preparing';
 import { RecordingBar } from './RecordingBar';
 import { SendOptions } from './SendOptions';
 import { TextField } from './TextField';
@@ -42,6 +43,7 @@ export function Composer({ chat }: ChatPartProps) {
   return (
     <View>
       {!isEditing && aboveInput.all().map(([name, Above]) => <Above key={name} composer={composer} chat={chat} />)}
+      <Preparing composer={composer} />
       <MentionList composer={composer} members={members} myId={myId} />
       <View style={barStyle}>
         {isHandsFree ? (
@@ -128,14 +130,18 @@ function Forms({ composer }: { composer: ComposerCore }) {
   const { t } = composer.chat();
   const form = composer.panels.use((panels) => panels.form);
   const close = () => composer.open({ form: null });
-  const send = (payload: ComposerPayload) => {
-    close();
-    composer.deliver(payload);
+  const send = async (payload: ComposerPayload) => {
+    composer.open({ form: null, preparing: true });
+    try {
+      await composer.deliver(payload);
+    } finally {
+      composer.open({ preparing: false });
+    }
   };
   const place = (icon: IconName, label: string, liveSecs?: number) => ({
     icon,
     label,
-    onPress: () => void composer.deliver({ kind: 'location', liveSecs }),
+    onPress: () => void send({ kind: 'location', liveSecs }),
   });
   return (
     <>

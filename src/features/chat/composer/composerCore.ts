@@ -33,6 +33,8 @@ export interface Panels {
   picked: readonly MediaItem[] | null;
   /** What is filled in, or chosen, before it is sent. */
   form: 'poll' | 'event' | 'location' | null;
+  /** Something that was sent still waits for a part of it. */
+  preparing: boolean;
 }
 
 export interface ComposerCore {
@@ -67,7 +69,7 @@ export const mentionable = ({ room, members }: OpenChat): readonly ChatMember[] 
 export function createComposer(chat: () => OpenChat, ownPhone: () => string): ComposerCore {
   const writer = createWriter(chat().conv);
   const input = createRef<TextInput>();
-  const panels = createStore<Panels>({ below: null, times: null, picked: null, form: null });
+  const panels = createStore<Panels>({ below: null, times: null, picked: null, form: null, preparing: false });
   const open = (changed: Partial<Panels>) => panels.set((old) => ({ ...old, ...changed }));
   const deliver = (payload: ComposerPayload) => {
     voice.noteSent(Date.now());

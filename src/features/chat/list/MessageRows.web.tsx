@@ -12,7 +12,6 @@ import {
   useRef,
   useState,
 } from 'react';
-import { colors } from '@/foundation/ui/theme';
 import { onChatViewable } from '@/messages/media/onScreen';
 import type { Message } from '@/messaging/types';
 import type { Pack } from '../rows/packs';
@@ -81,7 +80,8 @@ const styles = {
     flex: 1,
     minHeight: 0,
     overflow: 'hidden auto',
-    backgroundColor: colors.ground,
+    // The wallpaper shows through. Without a layer of its own, such a list would be painted anew at every step.
+    willChange: 'transform',
   },
   content: { flexShrink: 0, padding: '8px 0' },
   end: { display: 'flex', flexDirection: 'column', padding: '0 10px' },

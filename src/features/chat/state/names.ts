@@ -5,7 +5,7 @@ import type { Lang } from '@/i18n/languages';
 import { smallText } from '@/i18n/smallText';
 import { lastSeenText } from '@/i18n/times';
 import { displayName, type PersonInfo } from '@/messaging/chatService';
-import { isNotesChat, notesLabel } from '@/messaging/list/chatNames';
+import { goneLabel, isNotesChat, notesLabel } from '@/messaging/list/chatNames';
 import type { ChatDetails, ChatListRow, ChatMember } from '@/messaging/types';
 import { formatPhone } from '@/session/phoneNumbers';
 
@@ -25,8 +25,9 @@ export function chatTitle(
 ): string {
   if (isNotes(details, row)) return notesLabel();
   const title = details?.isGroup ? details.title : partner && memberName(partner);
-  if (title || !row) return title || '';
-  return (row.is_group ? row.title : row.other_name || formatPhone(row.other_phone)) ?? '';
+  if (title || !(row || details)) return title || '';
+  const known = row?.is_group ? row.title : row?.other_name || formatPhone(row?.other_phone);
+  return known || (details?.isGroup === false ? goneLabel() : '');
 }
 
 /** How long messages stay, in words. */

@@ -11,7 +11,7 @@ export function PhotoWindow({ uri, onClose }: { uri: string; onClose: () => void
   return (
     <AppWindow transparent statusBarTranslucent animationType={motion('fade')} onRequestClose={onClose}>
       <Tap role="button" aria-label={t.back} onPress={onClose} style={styles.window}>
-        <Image alt={t.photo} source={{ uri }} contentFit="contain" style={styles.photo} />
+        <Image accessibilityLabel={t.photo} source={{ uri }} contentFit="contain" style={styles.photo} />
       </Tap>
     </AppWindow>
   );

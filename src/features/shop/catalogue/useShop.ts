@@ -36,15 +36,18 @@ export function useShop(owner: string) {
   const trade = usePart(owner, 'category', readCategory);
   const { value: profile } = usePart(owner, 'profile', shopProfile);
   const products = usePart(owner, 'products', loadProducts);
+  const { load: loadTrade } = trade;
+  const { load: loadAll } = products;
+  const retry = useCallback(() => {
+    loadTrade();
+    loadAll();
+  }, [loadTrade, loadAll]);
   return {
     profile: profile ?? null,
     category: trade.value ?? '',
     /** Undefined until the shop can be shown: its trade decides how. */
     products: trade.value === undefined && !trade.failed ? undefined : products.value,
     failed: products.failed && !products.value,
-    retry: () => {
-      trade.load();
-      products.load();
-    },
+    retry,
   };
 }

@@ -87,6 +87,7 @@ function Editor({ uid, category, product }: EditorProps) {
   const { t, lang } = useI18n();
   const p = localDict('product', productTexts, lang);
   const { busy, run } = useOneAtATime();
+  const [isDone, setDone] = useState(false);
   const [draft, setDraft] = useState(() => draftOf(product));
   // The same at each try, or a second one could make a second product.
   const [id] = useState(() => product?.id ?? newId());
@@ -95,11 +96,16 @@ function Editor({ uid, category, product }: EditorProps) {
   const sections = useSections(uid, hasSections);
   const set = (changes: Partial<Draft>) => setDraft((old) => ({ ...old, ...changes }));
 
+  // The screen takes a moment to go; a second tap must not lead back once more.
+  const leave = () => {
+    setDone(true);
+    goBack();
+  };
   const save = () =>
     run(async () => {
       try {
         await saveProduct(uid, formOf(draft, category, id, product));
-        goBack();
+        leave();
       } catch (error) {
         const isFull = String((error as Error | null)?.message).includes('product limit');
         showAlert('', isFull ? t.planLimitReached : t.actionFailed);
@@ -115,7 +121,7 @@ function Editor({ uid, category, product }: EditorProps) {
           run(async () => {
             try {
               await deleteProduct(old);
-              goBack();
+              leave();
             } catch {
               showAlert('', t.actionFailed);
             }
@@ -126,7 +132,7 @@ function Editor({ uid, category, product }: EditorProps) {
   return (
     <SettingsPage
       title={product ? t.editProduct : t.addProduct}
-      actions={<SaveButton label={t.save} disabled={!draft.name.trim()} busy={busy} onPress={save} />}
+      actions={<SaveButton label={t.save} disabled={!draft.name.trim()} busy={busy || isDone} onPress={save} />}
     >
       <Block title={p.photos(draft.slots.length)} hint={p.photosHint}>
         <PhotoStrip

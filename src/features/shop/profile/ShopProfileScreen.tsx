@@ -12,7 +12,9 @@ import { Button, Card, Row } from '@/foundation/ui/kit';
 import { WaitingScreen } from '@/foundation/ui/lazyViews';
 import { SettingsPage } from '@/foundation/ui/SettingsPage';
 import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
+import type { Dictionary } from '@/i18n/en';
 import { useI18n } from '@/i18n/engine';
+import { labelled } from '@/i18n/labelled';
 import { isUnknownBlocked, startBusinessChat } from '@/messaging/chatService';
 import { useExtras } from '@/session/extras';
 import { useSession } from '@/session/SessionProvider';
@@ -103,10 +105,7 @@ function Shop({ shop, reload }: { shop: ShopProfile; reload: () => void }) {
         <OpenLine hours={hours} />
       </View>
       <View style={styles.tiles}>
-        <Tile
-          value={rating ? `★ ${rating}` : '—'}
-          label={shop.reviews ? `${count(shop.reviews)} ${t.shopStatReviews}` : t.shopStatRating}
-        />
+        <Tile value={rating ? `★ ${rating}` : '—'} label={reviewCount(shop.reviews, t, lang)} />
         <Tile value={count(itemsSold)} label={t.shopStatSold} />
         <Tile value={since ? dateIn(since, lang, { month: 'long', year: 'numeric' }) : '—'} label={t.shopStatSince} />
       </View>
@@ -154,6 +153,12 @@ function Shop({ shop, reload }: { shop: ShopProfile; reload: () => void }) {
       )}
     </>
   );
+}
+
+/** The word for reviews stands for many. */
+function reviewCount(count: number, t: Dictionary, lang: string): string {
+  if (!count) return t.shopStatRating;
+  return count === 1 ? labelled(t.shopReviews, '1', lang) : `${count.toLocaleString(lang)} ${t.shopStatReviews}`;
 }
 
 const Tile = ({ value, label }: { value: string; label: string }) => (

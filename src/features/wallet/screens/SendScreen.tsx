@@ -1,5 +1,5 @@
 /** Sends money to a person of the app, or asks them for it. Either way it ends in the chat with them. */
-import { router } from 'expo-router';
+import { router, useIsFocused } from 'expo-router';
 import { useEffect, useMemo, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { Avatar, chatWith, PeoplePicker, usePeople } from '@/features/people';
@@ -7,6 +7,7 @@ import { showAlert } from '@/foundation/alerts';
 import { goBack } from '@/foundation/links/goBack';
 import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
 import { Button, Field, Screen, TopBar } from '@/foundation/ui/kit';
+import { useBack } from '@/foundation/ui/sheets/useBack';
 import { colors, fonts, fs, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { inOrder } from '@/i18n/inOrder';
@@ -52,6 +53,10 @@ export function SendScreen({ to, isRequest, isProtected }: SendScreenProps) {
   const [note, setNote] = useState('');
   const { busy, run } = useOneAtATime();
   const amount = Number(amountText);
+  /** Somebody was chosen here, so the way back leads to the others. */
+  const hasChosen = !!person && !to;
+  const chooseAgain = () => setPerson(undefined);
+  useBack(useIsFocused() && hasChosen, chooseAgain);
 
   useEffect(() => {
     if (!to) return;
@@ -95,7 +100,7 @@ export function SendScreen({ to, isRequest, isProtected }: SendScreenProps) {
   return (
     <Screen scroll={!!person}>
       <View style={styles.column}>
-        <TopBar title={title} onBack={person && !to ? () => setPerson(undefined) : goBack} />
+        <TopBar title={title} onBack={hasChosen ? chooseAgain : goBack} />
         {person ? (
           <View style={styles.form}>
             <View style={styles.person}>

@@ -1,0 +1,22 @@
+import { person } from '../../../../tests/support/testPeople';
+import { network } from '../../../../tests/support/testPhone';
+
+const more = () => ({ ...(require('./deleteAccount') as typeof import('./deleteAccount')) });
+
+test('Only the owner ends the account, and an ended sign-in is not taken for the end of it', async () => {
+  const awa = await person('Awa', { more });
+  await awa.chats.setPin('111222');
+  expect(await awa.deleteAccount('+237650000000', '111222')).toBe('phone_mismatch');
+  expect(await awa.deleteAccount(awa.phone)).toBe('pin_required');
+  expect(await awa.deleteAccount(awa.phone, '222111')).toBe('pin_wrong');
+
+  const isCall = (address: string) => address.includes('ruzu-delete-account');
+  network.disturb((address) =>
+    isCall(address) ? Response.json({ message: 'Invalid JWT' }, { status: 401 }) : undefined,
+  );
+  expect(await awa.deleteAccount(awa.phone, '111222')).toBe('failed');
+  network.disturb((address) => (isCall(address) ? 'unanswered' : undefined));
+  expect(await awa.deleteAccount(awa.phone, '111222')).toBe('failed');
+  network.disturb();
+  expect(await awa.deleteAccount(awa.phone, '111222')).toBe('deleted');
+});
