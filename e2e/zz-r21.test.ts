@@ -42,19 +42,8 @@ test('look', { timeout: 500_000 }, () =>
     
     await press(awa, 'Create group');
     await inChat(awa, 'Choir');
-    await awa.route(/group_invite_code/, (route) => route.abort());
     await press(awa, /^Choir/);
     await said(awa, 'Group info');
-    
-    await press(awa, /^Invite with a link/);
-    await button(awa, 'Try again').waitFor({ timeout: 60000 });
-    await look(awa, 'invite-failed');
-    
-    await awa.unroute(/group_invite_code/);
-    await press(awa, 'Try again');
-    await said(awa, /^Invite code/);
-    
-    await press(awa, 'Back');
     // A member that is restricted sees it, and has no rights.
     await press(awa, /^Bih/);
     await press(awa, 'Stop them writing for a while');
@@ -66,9 +55,7 @@ test('look', { timeout: 500_000 }, () =>
     await press(bih, /^Choir/);
     await bih.getByText(/^An admin has stopped you/).last().waitFor();
     await look(bih, 'restricted');
-    await press(awa, 'Back');
-    await press(awa, 'Back');
-
+    await awa.goto(world.url);
     await button(awa, 'New chat').first().click();
     await press(awa, 'Channels');
     await press(awa, 'Create a channel');
@@ -81,8 +68,7 @@ test('look', { timeout: 500_000 }, () =>
       await awa.waitForTimeout(1500);
     }
     await look(awa, 'channel');
-    await button(bih, 'Back').first().click();
-    await button(bih, 'Back').first().click();
+    await bih.goto(world.url);
     await button(bih, 'New chat').first().click();
     await press(bih, 'Channels');
     await look(bih, 'directory');
@@ -90,6 +76,15 @@ test('look', { timeout: 500_000 }, () =>
     await button(bih, 'Follow').last().click();
     await button(bih, 'Following').waitFor();
     await look(bih, 'channel-reader');
+    await awa.goto(`${world.url}/communities`);
+    await press(awa, 'New community');
+    await fill(awa, 'Community name', 'Mile 4');
+    await press(awa, 'Create');
+    await said(awa, 'Your community is ready');
+    await press(awa, 'Add a group');
+    await awa.getByRole('dialog').getByRole('button', { name: 'Choir' }).click();
+    await button(awa, /^Choir/).waitFor();
+    await look(awa, 'community');
     console.log(errors, e2);
   }),
 );

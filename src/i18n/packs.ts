@@ -10,8 +10,10 @@ export interface LanguagePack {
 }
 
 export const packs: Partial<Record<Lang, () => LanguagePack | Promise<LanguagePack>>> = {
-  fr: () => require('./fr/pack'),
   ar: () => require('./ar/pack'),
+  es: () => require('./es/pack'),
+  fr: () => require('./fr/pack'),
+  pt: () => require('./pt/pack'),
   sw: () => require('./sw/pack'),
   tr: () => require('./tr/pack'),
 };

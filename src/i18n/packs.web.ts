@@ -2,8 +2,10 @@
 import type { packs as onPhone } from './packs';
 
 export const packs: typeof onPhone = {
-  fr: () => import('./fr/pack'),
   ar: () => import('./ar/pack'),
+  es: () => import('./es/pack'),
+  fr: () => import('./fr/pack'),
+  pt: () => import('./pt/pack'),
   sw: () => import('./sw/pack'),
   tr: () => import('./tr/pack'),
 };

@@ -134,7 +134,9 @@ test('A backend that withholds or swaps a key learns nothing', async () => {
   const [awa, ben, eve] = await people('Awa', 'Ben', 'Eve');
   const chat = await chatOf(awa, ben);
   const lock = () => awa.app.envelopes.lockMessage(chat, { b: 'For Ben alone', m: {} });
-  const [own, his] = (await awa.app.ring.memberKeys(chat)).sort((a: { user_id: string }) => (a.user_id === awa.id ? -1 : 1));
+  const [own, his] = (await awa.app.ring.memberKeys(chat)).sort((a: { user_id: string }) =>
+    a.user_id === awa.id ? -1 : 1,
+  );
   const answer = (theirs: object) => {
     network.disturb((address) =>
       address.includes('e2e_member_keys') ? Response.json([own, { ...his, ...theirs }]) : undefined,

@@ -1,4 +1,5 @@
 /** What a payment takes after the payer has confirmed it. It goes on when the sheet is closed. */
+import { logFailure } from '@/foundation/errors';
 import { activeUid } from '@/foundation/stores/account';
 import { createStore } from '@/foundation/stores/store';
 import type { PayMark } from '@/messaging/types';
@@ -37,7 +38,12 @@ export async function carryOut(
     if (!isPaid(payment)) return;
     const mark = { paid_at: new Date().toISOString(), reference: referenceOf(pid) };
     if (kind === 'request' && mid) paidHere.set((all) => new Map(all).set(mid, mark));
-    onDone?.(payment);
+    try {
+      onDone?.(payment);
+    } catch (error) {
+      // It would look as if nothing had been paid, and be paid again.
+      logFailure('After a payment', error);
+    }
   };
 
   const payment = await runPayment(pid, onUpdate).catch((refusal) => {
