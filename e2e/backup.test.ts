@@ -12,11 +12,15 @@ declare const facilities: typeof LockChat;
 
 const PASSWORD = 'plantains at noon';
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
-const fill = (page: Page, name: string, text: string) => page.getByLabel(name, { exact: true }).fill(text);
+const fill = (page: Page, name: string, text: string) =>
+  page
+    .locator('input')
+    .and(page.getByLabel(name, { exact: true }))
+    .fill(text);
 const tab = (page: Page, name: string) => page.getByRole('tab', { name });
 
 async function lock(page: Page, conv: string): Promise<void> {
-  const { url } = { url: `${new URL(page.url()).origin}/blank` };
+  const url = `${new URL(page.url()).origin}/blank`;
   await page.route(url, (route) => route.fulfill({ contentType: 'text/html', body: '<!doctype html>' }));
   await page.goto(url);
   await page.addScriptTag({ content: await pageScript('e2e/lockChat.page.ts') });

@@ -9,4 +9,5 @@ import './people/register';
 import './reporting/register';
 import './settings/register';
 import './shop/register';
+import './status/register';
 import './wallet/register';

@@ -1,4 +1,4 @@
 import { provide } from '@/shell/provided';
 import { myCommunities } from './communities/communityService';
 
-provide({ to: ['/new-group', '/group/[id]'], myCommunities });
+provide({ to: ['/new-group', '/group/[id]', '/communities'], myCommunities });

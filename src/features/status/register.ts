@@ -1,0 +1,3 @@
+import { tabs } from '@/shell/slots';
+
+tabs.add('discover', { title: (t) => t.tabDiscover, icon: 'discover' });

@@ -1,0 +1,1 @@
+export { DiscoverTab } from './DiscoverTab';
