@@ -120,12 +120,12 @@ export const benchOpening = () =>
     ];
   });
 
-interface Tapped extends Window {
+export interface Tapped extends Window {
   tappedAt: number;
 }
 
 /** Remembers when the screen was last touched, by a clock that all pages share. */
-const watchTaps = (page: Page) =>
+export const watchTaps = (page: Page) =>
   page.evaluate(() => {
     const remember = ({ timeStamp }: Event) => {
       (window as unknown as Tapped).tappedAt = performance.timeOrigin + timeStamp;
@@ -150,7 +150,7 @@ const watchFor = (page: Page, text: string) =>
   }, text);
 
 /** Finds the place beforehand: what the driver checks around its own taps would count as the app's time. */
-async function aimAt(target: Locator): Promise<() => Promise<void>> {
+export async function aimAt(target: Locator): Promise<() => Promise<void>> {
   await target.click({ trial: true });
   const { x, y, width, height } = (await target.boundingBox())!;
   await target.page().waitForTimeout(300);

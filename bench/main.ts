@@ -3,6 +3,7 @@ import { resolve } from 'node:path';
 import { root } from '../backend/root.ts';
 import { benchChat, benchInPage, benchOpening, SLOWER } from './app.ts';
 import { benchRequests, benchStart } from './backend.ts';
+import { benchCalls } from './calls.ts';
 import { benchChannels } from './channels.ts';
 import { benchHistory } from './history.ts';
 import { benchMoney } from './money.ts';
@@ -23,6 +24,7 @@ const parts: Record<string, () => Row[] | Promise<Row[]>> = {
   scrolling: benchScrolling,
   shops: benchShops,
   channels: benchChannels,
+  calls: benchCalls,
   money: benchMoney,
   list: benchInPage('chatList'),
   outbox: benchInPage('outbox'),

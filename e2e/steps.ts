@@ -57,11 +57,7 @@ export async function openChat(page: Page, name: string): Promise<void> {
 }
 
 export async function leaveChat(page: Page): Promise<void> {
-  // A chat that was found by number lies above the people to choose from.
-  const people = page.getByRole('heading', { name: 'New chat', exact: true });
   await button(page, 'Back').click();
-  await chatsTab(page).or(people).waitFor();
-  if (await people.isVisible()) await button(page, 'Back').click();
   await chatsTab(page).waitFor();
 }
 

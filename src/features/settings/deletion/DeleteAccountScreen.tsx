@@ -9,6 +9,7 @@ import { Button, Field } from '@/foundation/ui/kit';
 import { Note, SettingsPage } from '@/foundation/ui/SettingsPage';
 import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
+import { dropStoredRing } from '@/keys/ringStore';
 import { hasPin } from '@/messaging/chatService';
 import { forgetMySettings } from '@/messaging/ownSettings';
 import { PinInput } from '@/session/PinInput';
@@ -74,6 +75,8 @@ export function DeleteAccountScreen() {
       await forgetPasskey(user.phone).catch(() => {});
       forgetMySettings();
       await signOut();
+      // Nothing is left that they could open.
+      dropStoredRing(user.id);
       openAlone('/welcome');
     } catch (failure) {
       logFailure('Deleting the account', failure);

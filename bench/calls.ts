@@ -1,0 +1,96 @@
+/** A voice call of two browsers: how soon each is heard after answering, and what a minute costs in each data mode. */
+import type { Page } from 'playwright-core';
+import { findByNumber } from '../e2e/steps.ts';
+import { aimAt, inPackedWorld, type Tapped, watchTaps } from './app.ts';
+import { type Watching, watchCalls } from './calls.page.ts';
+import { median, type Row } from './rows.ts';
+
+const CALLS = 9;
+const LISTEN_MS = 20_000;
+const MODES = ['Maximum data saving', 'Balanced', 'High quality'];
+
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
+const forget = (page: Page) =>
+  page.evaluate(() => {
+    (window as unknown as Watching).heardAt = 0;
+  });
+
+async function heardAt(page: Page): Promise<number> {
+  await page.waitForFunction(() => (window as unknown as Watching).heardAt);
+  return page.evaluate(() => (window as unknown as Watching).heardAt);
+}
+
+export const benchCalls = () =>
+  inPackedWorld(async (world) => {
+    const allows = ['microphone'];
+    const phones = await Promise.all(['Awa', 'Bih'].map((name) => world.person(name, { allows })));
+    const [caller, called] = phones.map(({ page }) => page) as [Page, Page];
+    for (const { context, page } of phones) {
+      await context.addInitScript(watchCalls);
+      await page.reload();
+    }
+    await findByNumber(caller, phones[1]!.number, 'Bih');
+
+    /** Gives how long after the tap each of them heard the other. */
+    async function call(): Promise<{ called: number; caller: number }> {
+      await Promise.all([caller, called].map(forget));
+      await button(caller, 'Voice call').click();
+      await watchTaps(called);
+      const answer = await aimAt(button(called, 'Answer'));
+      // Until somebody has taken up the phone the room stands.
+      await called.waitForTimeout(2000);
+      await answer();
+      const [byCalled, byCaller] = await Promise.all([called, caller].map(heardAt));
+      const tap = await called.evaluate(() => (window as unknown as Tapped).tappedAt);
+      return { called: byCalled! - tap, caller: byCaller! - tap };
+    }
+    async function hangUp() {
+      await button(caller, 'Hang up').click();
+      await button(caller, 'Voice call').waitFor();
+      await button(called, 'Hang up').waitFor({ state: 'detached' });
+      await called.waitForTimeout(2000);
+    }
+
+    const times: Awaited<ReturnType<typeof call>>[] = [];
+    for (let run = 0; run < CALLS; run++) {
+      times.push(await call());
+      await hangUp();
+    }
+    const rows: Row[] = [
+      {
+        name: 'from the tap on Answer until the caller is heard',
+        value: median(times.map((one) => one.called)),
+        unit: 'ms',
+      },
+      {
+        name: 'from the tap on Answer until the called one is heard',
+        value: median(times.map((one) => one.caller)),
+        unit: 'ms',
+      },
+    ];
+
+    for (const mode of MODES) {
+      for (const { context } of phones) {
+        const settings = await context.newPage();
+        await settings.goto(`${world.url}/settings/storage`);
+        await settings.getByText(mode, { exact: true }).click();
+        await settings.waitForTimeout(1000);
+        await settings.close();
+      }
+      await Promise.all([caller, called].map((page) => page.reload()));
+      await call();
+      await caller.waitForTimeout(3000);
+      const used = () => caller.evaluate(() => (window as unknown as Watching).mediaBytes());
+      const before = await used();
+      const began = performance.now();
+      await caller.waitForTimeout(LISTEN_MS);
+      const after = await used();
+      const minutes = (performance.now() - began) / 60_000;
+      for (const way of ['sent', 'received'] as const) {
+        const value = (after[way] - before[way]) / 1000 / minutes;
+        rows.push({ name: `${way} in a minute, ${mode}`, value, unit: 'kB' });
+      }
+      await hangUp();
+    }
+    return rows;
+  });
