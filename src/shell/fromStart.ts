@@ -8,6 +8,7 @@ import '@/keys/stickerKeys';
 import '@/media/mediaSource';
 import '@/messaging/actionQueue';
 import '@/messaging/cache/chatCaches';
+import '@/messaging/liveShares';
 import '@/messaging/outbox/outbox';
 import '@/messaging/reminders';
 import '@/messaging/searchIndex';
