@@ -1,12 +1,13 @@
 /** A voice call of two browsers: how soon each is heard after answering, and what a minute costs in each data mode. */
 import type { Page } from 'playwright-core';
 import { findByNumber } from '../e2e/steps.ts';
-import { aimAt, inPackedWorld, type Tapped, watchTaps } from './app.ts';
+import { inWorld } from '../e2e/world.ts';
+import { aimAt, type Tapped, watchTaps } from './app.ts';
 import { type Watching, watchCalls } from './calls.page.ts';
 import { median, type Row } from './rows.ts';
 
-const CALLS = 9;
-const LISTEN_MS = 20_000;
+const CALLS = 5;
+const LISTEN_MS = 15_000;
 const MODES = ['Maximum data saving', 'Balanced', 'High quality'];
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
@@ -21,7 +22,7 @@ async function heardAt(page: Page): Promise<number> {
 }
 
 export const benchCalls = () =>
-  inPackedWorld(async (world) => {
+  inWorld({}, async (world) => {
     const allows = ['microphone'];
     const phones = await Promise.all(['Awa', 'Bih'].map((name) => world.person(name, { allows })));
     const [caller, called] = phones.map(({ page }) => page) as [Page, Page];

@@ -1,22 +1,12 @@
 import assert from 'node:assert/strict';
-import { mkdirSync } from 'node:fs';
 import { test } from 'node:test';
 import type { Page } from 'playwright-core';
-import { findByNumber, inChat, leaveChat, openChat, photoShown, returnTo, send, sendPhoto } from './steps.ts';
+import { findByNumber, inChat, leaveChat, openChat, photoShown, send, sendPhoto } from './steps.ts';
 import { inWorld } from './world.ts';
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
 const field = (page: Page, name: string) => page.getByRole('textbox', { name, exact: true });
 const message = (page: Page, text: string | RegExp) => page.getByRole('group').filter({ hasText: text });
-
-/** For whoever wants to look: a folder for pictures of each step. */
-const ALBUM = process.env.ALBUM;
-async function look(page: Page, name: string): Promise<void> {
-  if (!ALBUM) return;
-  mkdirSync(ALBUM, { recursive: true });
-  await page.waitForTimeout(500);
-  await page.screenshot({ path: `${ALBUM}/${name}.png` });
-}
 
 async function attach(page: Page, what: string): Promise<void> {
   await button(page, 'Send a photo').click();
@@ -53,7 +43,6 @@ test('two people vote, plan a call, follow each other on the way and look once',
     await field(awa, 'Option 1').fill('Rice house');
     await field(awa, 'Option 2').fill('Fish market');
     await field(awa, 'Option 3').waitFor();
-    await look(awa, 'pollForm');
     await awa.getByRole('dialog').getByRole('button', { name: 'Send', exact: true }).click();
     const answer = (page: Page, name: string, votes: string) =>
       page.getByRole('checkbox', { name: `${name}, ${votes}`, exact: true });
@@ -67,7 +56,6 @@ test('two people vote, plan a call, follow each other on the way and look once',
     await answer(awa, 'Rice house', '0 votes').click();
     await button(awa, 'View votes').click();
     await awa.getByRole('dialog').getByText('Bih', { exact: true }).waitFor();
-    await look(awa, 'voters');
     await awa.keyboard.press('Escape');
     await awa.getByRole('dialog').waitFor({ state: 'detached' });
 
@@ -75,17 +63,14 @@ test('two people vote, plan a call, follow each other on the way and look once',
     await attach(awa, 'Schedule a call');
     await field(awa, 'Event name (e.g. Family meeting)').fill('Family meeting');
     await awa.getByRole('radio', { name: 'Tomorrow', exact: true }).click();
-    await look(awa, 'eventForm');
     await awa.getByRole('dialog').getByRole('button', { name: 'Send', exact: true }).click();
     await bih.getByRole('radio', { name: 'Going 0', exact: true }).click();
     await awa.getByRole('radio', { name: 'Going 1', exact: true }).waitFor();
     await button(bih, 'Remind me').click();
     await bih.getByText('Reminder set for 10 minutes before.').waitFor();
     await button(bih, 'OK').click();
-    await look(bih, 'event');
     await button(bih, 'Join call').click();
     await bih.waitForURL(/\/l\//);
-    await look(bih, 'join');
     await bih.goBack();
     await inChat(bih, 'Awa');
 
@@ -99,7 +84,6 @@ test('two people vote, plan a call, follow each other on the way and look once',
       .getByRole('alert')
       .filter({ hasText: /location/i })
       .waitFor();
-    await look(awa, 'refused');
     await button(awa, 'Cancel').click();
     assert.equal(await field(awa, 'Message').inputValue(), 'On my way');
     await field(awa, 'Message').fill('');
@@ -108,10 +92,8 @@ test('two people vote, plan a call, follow each other on the way and look once',
     // A live location moves, is nowhere to be read, and ends.
     await awaPhone.context.setGeolocation({ latitude: 4.05, longitude: 9.7 });
     await attach(awa, 'Share my location');
-    await look(awa, 'locationSheet');
     await button(awa, 'Share live location for 15 minutes').click();
     await message(bih, /Live location.*updated just now/).waitFor();
-    await look(bih, 'live');
     await bihPhone.context.route('**/maps/search/**', (route) => route.fulfill({ body: 'A map' }));
     const whereTo = async () => {
       const opening = bihPhone.context.waitForEvent('page');
@@ -132,7 +114,6 @@ test('two people vote, plan a call, follow each other on the way and look once',
     assert.match(address, /query=4\.061,9\.712$/);
     const told = awaPhone.traffic.filter((line) => line.includes('live_write')).join('\n');
     assert.doesNotMatch(told, /4\.0[56]/);
-    await look(awa, 'liveMine');
     await button(awa, 'Stop sharing').click();
     await message(bih, 'Live location ended').waitFor();
     await message(awa, 'Live location ended').waitFor();
@@ -150,10 +131,8 @@ test('two people vote, plan a call, follow each other on the way and look once',
     await stored;
     await awa.unroute('**/rest/v1/messages*');
     const once = bih.getByRole('button', { name: /^Photo, View once/ });
-    await look(bih, 'once');
     await once.click();
     await bih.getByRole('dialog').locator('img').waitFor();
-    await look(bih, 'onceOpen');
     const removed = bih.waitForResponse((answer) => answer.request().method() === 'DELETE' && answer.ok());
     await bih.getByRole('dialog').getByRole('button', { name: 'Back', exact: true }).click();
     await removed;
@@ -169,103 +148,12 @@ test('two people vote, plan a call, follow each other on the way and look once',
     await button(awa, /^Media, links and documents/).click();
     await button(awa, 'Photo').waitFor();
     assert.equal(await button(awa, 'Photo').count(), 1);
-    await look(awa, 'shared');
     await awa.getByRole('tab', { name: 'Links', exact: true }).click();
     await awa.getByRole('link', { name: /site\.example/ }).waitFor();
-    await look(awa, 'sharedLinks');
     await leaveChat(bih);
     await field(bih, 'Search chats and messages').click();
     await button(bih, 'Polls & events').click();
     await button(bih, /Where do we eat/).waitFor();
-    await look(bih, 'finder');
-    if (ALBUM) {
-      for (const [name, width, height] of [
-        ['small', 360, 640],
-        ['wide', 1440, 900],
-      ] as const) {
-        await bih.setViewportSize({ width, height });
-        await bih.emulateMedia({ colorScheme: 'dark' });
-        await bih.goto(`${world.url}/chats`);
-        await openChat(bih, 'Awa');
-        await look(bih, `${name}Chat`);
-        await bih.mouse.wheel(0, -400);
-        await look(bih, `${name}Chat2`);
-        await attach(bih, 'Schedule a call');
-        await look(bih, `${name}Event`);
-        await button(bih, 'Cancel').click();
-        await attach(bih, 'Poll');
-        await look(bih, `${name}Poll`);
-        await button(bih, 'Cancel').click();
-        const { pathname } = new URL(bih.url());
-        const conv = pathname.split('/').at(-1)!;
-        await returnTo(bih, '/find/photos');
-        await bih.waitForTimeout(1500);
-        await look(bih, `${name}Photos`);
-        await returnTo(bih, `/media/${conv}`);
-        await bih.waitForTimeout(1500);
-        if (name === 'wide') {
-          let pages = 0;
-          await bih.route('**/rest/v1/messages*view_once*', async (route) => {
-            const answer = await route.fetch({
-              url: route
-                .request()
-                .url()
-                .replace(/&created_at=lt[^&]*/, ''),
-            });
-            const [row] = await answer.json();
-            pages++;
-            const rows = Array.from({ length: 200 }, (_, i) => ({
-              ...row,
-              id: crypto.randomUUID(),
-              created_at: new Date(Date.parse(row.created_at) - (pages * 200 + i) * 1000).toISOString(),
-            }));
-            await route.fulfill({ json: pages > 25 ? [] : rows });
-          });
-          await bih.reload();
-          await bih.waitForTimeout(2500);
-          await bih.mouse.move(700, 500);
-          const frames = bih.evaluate(
-            () =>
-              new Promise<number[]>((done) => {
-                const gaps: number[] = [];
-                let last = performance.now();
-                const end = last + 12_000;
-                const tick = (now: number) => {
-                  gaps.push(Math.round(now - last));
-                  last = now;
-                  if (now < end) requestAnimationFrame(tick);
-                  else done(gaps);
-                };
-                requestAnimationFrame(tick);
-              }),
-          );
-          for (let i = 0; i < 200; i++) {
-            await bih.mouse.wheel(0, 400);
-            await bih.waitForTimeout(40);
-          }
-          const gaps = await frames;
-          console.log(
-            'pages',
-            pages,
-            'frames',
-            gaps.length,
-            'over 34 ms',
-            gaps.filter((gap) => gap > 34).length,
-            'worst',
-            Math.max(...gaps),
-          );
-          await look(bih, 'wideLong');
-          await bih.unroute('**/rest/v1/messages*view_once*');
-          await bih.reload();
-          await bih.waitForTimeout(1500);
-        }
-        await look(bih, `${name}Shared`);
-        await bih.getByRole('tab', { name: 'Links', exact: true }).click();
-        await bih.waitForTimeout(800);
-        await look(bih, `${name}Links`);
-      }
-    }
-
     assert.deepEqual([...awaPhone.errors, ...bihPhone.errors], []);
   }),
 );

@@ -45,7 +45,7 @@ test(
         }
       };
       const texts: string[] = [];
-    const captions: string[] = [];
+      const captions: string[] = [];
       for (const i of LEFT_AFTER.keys()) {
         texts.push(`Text ${i}`);
         await awa.page.getByRole('textbox', { name: 'Message', exact: true }).fill(texts.at(-1)!);

@@ -11,8 +11,11 @@ export interface LanguagePack {
 
 export const packs: Partial<Record<Lang, () => LanguagePack | Promise<LanguagePack>>> = {
   ar: () => require('./ar/pack'),
+  de: () => require('./de/pack'),
   es: () => require('./es/pack'),
   fr: () => require('./fr/pack'),
+  it: () => require('./it/pack'),
+  nl: () => require('./nl/pack'),
   pt: () => require('./pt/pack'),
   sw: () => require('./sw/pack'),
   tr: () => require('./tr/pack'),

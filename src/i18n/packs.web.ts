@@ -3,8 +3,11 @@ import type { packs as onPhone } from './packs';
 
 export const packs: typeof onPhone = {
   ar: () => import('./ar/pack'),
+  de: () => import('./de/pack'),
   es: () => import('./es/pack'),
   fr: () => import('./fr/pack'),
+  it: () => import('./it/pack'),
+  nl: () => import('./nl/pack'),
   pt: () => import('./pt/pack'),
   sw: () => import('./sw/pack'),
   tr: () => import('./tr/pack'),

@@ -21,6 +21,7 @@ import {
   isUnknownBlocked,
   liveCallForMe,
 } from '@/messaging/chatService';
+import { chatList } from '@/messaging/list/chatList';
 import { openChannel } from '@/messaging/live/liveChannel';
 import type { ChatDetails } from '@/messaging/types';
 import { appState } from '@/platform/appState';
@@ -76,6 +77,7 @@ export interface CallView {
 }
 
 const ALIVE_MS = 20_000;
+const CHAT_MS = 1000;
 const PASS_TRIES = 5;
 const ROOM_PAUSE_MS = 700;
 const BUSY_MS = 3500;
@@ -107,6 +109,10 @@ export class CallSession {
   private wait?: { for: CallEvent['is']; timer: ReturnType<typeof setTimeout> };
   private alive?: ReturnType<typeof setInterval>;
   private stops: (() => void)[] = [];
+  private noteChat = () => {};
+  private readonly chatRead = new Promise<void>((resolve) => {
+    this.noteChat = resolve;
+  });
 
   constructor(
     private readonly params: CallParams,
@@ -117,8 +123,10 @@ export class CallSession {
   ) {
     const { id, role, answer, video, conv } = params;
     const callId = id && id !== 'new' ? id : null;
+    const isGroup = chatList.get().chats?.find((chat) => chat.conversation_id === conv)?.is_group;
+    if (isGroup !== undefined) this.noteChat();
     this.view = createStore<CallView>({
-      state: openingState({ isCaller: role === 'caller', callId, isAnswered: answer === '1' && !!callId }),
+      state: openingState({ isCaller: role === 'caller', callId, isAnswered: answer === '1' && !!callId, isGroup }),
       conv: conv || null,
       video: video === '1',
       caller: null,
@@ -229,7 +237,7 @@ export class CallSession {
     const { conv, video } = this.view.get();
     if (!conv) return this.happen({ is: 'failed', text: 'callFailed', leaveMs: REFUSED_MS });
     try {
-      const own = await newCallKey(conv, this.uid).catch(() => null);
+      const [own] = await Promise.all([newCallKey(conv, this.uid).catch(() => null), this.chatKnown()]);
       if (this.isEnding) return;
       const pass = await startCallWithPass(conv, video, own?.env);
       const callId = pass.callId!;
@@ -291,11 +299,19 @@ export class CallSession {
 
   private async loadChat(): Promise<void> {
     const { conv } = this.view.get();
+    if (!conv) return;
     // Who was asked in is not in the chat.
-    const chat = conv && (await chatDetails(conv).catch(() => null));
-    if (!chat || this.isClosed) return;
-    this.change({ chat });
-    this.happen({ is: 'chatKnown', isGroup: chat.isGroup });
+    const chat = await chatDetails(conv).catch(() => null);
+    if (chat && !this.isClosed) {
+      this.change({ chat });
+      this.happen({ is: 'chatKnown', isGroup: chat.isGroup });
+    }
+    this.noteChat();
+  }
+
+  /** A group's room is joined with other settings. Its pass waits for them, but not for a slow network. */
+  private chatKnown(): Promise<unknown> {
+    return Promise.race([this.chatRead, pause(CHAT_MS)]);
   }
 
   private onStatus(status: string): void {
@@ -404,7 +420,7 @@ export class CallSession {
       if (tries > 1) await pause((tries - 1) * 1000);
       if (this.isEnding) break;
       try {
-        const pass = await callToken(callId);
+        const [pass] = await Promise.all([callToken(callId), this.chatKnown()]);
         this.key ??= await this.openKey(pass);
         this.isFetching = false;
         if (this.isEnding) return;

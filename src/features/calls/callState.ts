@@ -75,13 +75,15 @@ interface Opening {
   callId: string | null;
   /** Answered already, on its notification. */
   isAnswered: boolean;
+  /** Unknown until the chat is read. */
+  isGroup?: boolean;
 }
 
-export const openingState = ({ isCaller, callId, isAnswered }: Opening): CallState => ({
+export const openingState = ({ isCaller, callId, isAnswered, isGroup = false }: Opening): CallState => ({
   isCaller,
   callId,
   phase: isCaller ? 'calling' : isAnswered ? 'in' : 'incoming',
-  isGroup: false,
+  isGroup,
   status: '',
   people: 0,
   isAlone: false,

@@ -18,6 +18,7 @@ import { callLimits } from '../limits';
 import { CALL } from '../look';
 import { CallRoom, hostAction, LimitBanner, loadRoomAhead, useAloneTimer, useCallTimeLimit } from '../room';
 import { roomLabels } from '../roomLabels';
+import { SecondCallBanner } from '../SecondCallBanner';
 import { LinkBadge, Lobby } from './Lobby';
 import { createLinkCall, type LinkCall } from './linkCall';
 
@@ -72,6 +73,7 @@ export function CallLinkScreen({ code, k }: CallLinkProps) {
       ) : (
         <BeforeJoining call={call} title={title} onShare={() => shareText(callLinkUrl(info?.code ?? code, k), t)} />
       )}
+      <SecondCallBanner callId={null} />
     </View>
   );
 }

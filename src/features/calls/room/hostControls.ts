@@ -127,15 +127,15 @@ export function useHostControls(
   }, [room, roomName, isConnected, latest, setMyHand]);
   useEffect(() => () => clearTimeout(mutedTimer.current), []);
 
+  // Also without a name: somebody who was asked into a group's call does not know that it is one.
   useEffect(() => {
-    if (!isEnabled) return;
     const disconnected = (reason?: DisconnectReason) => {
       if (reason === DisconnectReason.PARTICIPANT_REMOVED) setKicked('removed');
       if (reason === DisconnectReason.ROOM_DELETED) setKicked('ended');
     };
     room.on(RoomEvent.Disconnected, disconnected);
     return () => void room.off(RoomEvent.Disconnected, disconnected);
-  }, [room, isEnabled]);
+  }, [room]);
 
   async function decide(person: string, admit: boolean) {
     if (!roomName) return;

@@ -142,8 +142,14 @@ export function useCallTranslation(room: Room, { mediaKey, lang, isConnected, ca
     const turn = (volume: number) => {
       for (const identity of interpreted) room.remoteParticipants.get(identity)?.setVolume(volume);
     };
-    turn(QUIET);
-    return () => turn(1);
+    // Who comes back begins at full volume.
+    const quieten = () => turn(QUIET);
+    quieten();
+    room.on(RoomEvent.TrackSubscribed, quieten);
+    return () => {
+      room.off(RoomEvent.TrackSubscribed, quieten);
+      turn(1);
+    };
   }, [room, isQuiet, interpreted]);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies(stopReading): it stops whatever is being read.

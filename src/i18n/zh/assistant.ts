@@ -1,0 +1,31 @@
+import type { assistant as English } from '../en/assistant';
+
+export const assistant: typeof English = {
+  transcriptEmpty: '（没有听到话语）',
+  transcribeUnsupported: '语音转文字需要 Android 13 或更高版本，并支持设备端语音识别（Google 语音服务）。',
+  transcribeLanguage: '你的手机上还没有这种语言。正在下载——请几分钟后重试（使用 Wi-Fi 会更快）。',
+  transcribeFailed: '无法将这条语音消息转成文字。',
+  alreadyInLanguage: '这条消息已经是你的语言。',
+  translateUnsupported: '翻译需要 Android 上的最新版 Ruzuvavi。',
+  translateDownloadFailed: '无法下载这种语言的词典。请检查网络（开启“最大限度省流量”时会等待 Wi-Fi），然后重试。',
+  translateLanguage: '这种语言目前还不能翻译。',
+  translateFailed: '无法翻译这条消息。',
+  aiSub: '你的助手 · 用你的语言回答',
+  aiNotice:
+    'Ruzu AI 只能看到你在这里输入的内容——看不到你的聊天。发给 Ruzu AI 的消息没有端到端加密：会发送给 Anthropic（Claude）以获取回答。重要的回答请核实。',
+  aiAsk: '问问 Ruzu AI…',
+  aiClear: '清空这段对话？',
+  aiIdea1: '写一条礼貌的消息，提醒客户付款给我',
+  aiIdea2: '翻译成法语：“最近的药店在哪里？”',
+  aiIdea3: '告诉我一个简单的 ndolé 做法',
+  aiIdea4: '给我妈妈写一条生日祝福',
+  miniAppPhoneOnly: '小程序只能在你的手机上打开。',
+  miniAppUnavailable: '这个小程序不可用。',
+  aiSuggestReply: '建议回复',
+  aiSuggestReplyHint: 'Ruzu AI 最多写 3 条简短草稿。在你发送之前，不会发送任何内容。',
+  aiSuggesting: '正在撰写建议…',
+  aiSuggestions: '建议的回复：点按一条放入消息框，然后编辑。',
+  aiUseDraft: (text) => `放入消息框：${text}`,
+  aiSuggestNote: 'AI 草稿：发送前请检查。',
+  aiSuggestAgree: '建议回复',
+};
