@@ -32,6 +32,8 @@ export const benchCalls = () =>
     }
     await findByNumber(caller, phones[1]!.number, 'Bih');
 
+    const chat = caller.url();
+
     /** Gives how long after the tap each of them heard the other. */
     async function call(): Promise<{ called: number; caller: number }> {
       await Promise.all([caller, called].map(forget));
@@ -71,14 +73,12 @@ export const benchCalls = () =>
     ];
 
     for (const mode of MODES) {
-      for (const { context } of phones) {
-        const settings = await context.newPage();
-        await settings.goto(`${world.url}/settings/storage`);
-        await settings.getByText(mode, { exact: true }).click();
-        await settings.waitForTimeout(1000);
-        await settings.close();
+      for (const page of [caller, called]) {
+        await page.goto(`${world.url}/settings/storage`);
+        await page.getByText(mode, { exact: true }).click();
+        await page.waitForTimeout(1000);
       }
-      await Promise.all([caller, called].map((page) => page.reload()));
+      await Promise.all([called.goto(world.url), caller.goto(chat)]);
       await call();
       await caller.waitForTimeout(3000);
       const used = () => caller.evaluate(() => (window as unknown as Watching).mediaBytes());

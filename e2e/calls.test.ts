@@ -28,11 +28,9 @@ const answerNotice = (page: Page, callId: string) =>
     navigator.serviceWorker.dispatchEvent(new MessageEvent('message', { data: { tap } }));
   }, callId);
 
-/** What the media client says of a person who comes back before the sound of their old connection has ended. */
-const COMES_BACK = /^Tried to add a track for a participant/;
 const noErrors = (phones: readonly Phone[]) =>
   assert.deepEqual(
-    phones.flatMap(({ errors }) => errors).filter((error) => !COMES_BACK.test(error)),
+    phones.flatMap(({ errors }) => errors),
     [],
   );
 

@@ -26,8 +26,8 @@ async function post(page: Page, text: string): Promise<void> {
 }
 
 async function openDirectory(page: Page): Promise<void> {
-  await button(page, 'New chat').first().click();
-  await press(page, 'Channels');
+  await page.getByRole('tab', { name: 'Discover' }).click();
+  await page.getByRole('link', { name: 'Find channels' }).click();
 }
 
 /** More than a page holds. */

@@ -23,7 +23,7 @@ test('the language changes at once, the look with a restart, and both stay', { t
     await choose(/^Français/);
 
     await press(/^Discussions/);
-    await press(/^Thème/);
+    await press(/^Thème (?!de)/);
     await choose(/^Sombre/);
     await press(/^Plus tard/);
     await press(/^Taille du texte/);

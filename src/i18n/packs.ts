@@ -15,8 +15,10 @@ export const packs: Partial<Record<Lang, () => LanguagePack | Promise<LanguagePa
   es: () => require('./es/pack'),
   fr: () => require('./fr/pack'),
   it: () => require('./it/pack'),
+  ja: () => require('./ja/pack'),
   nl: () => require('./nl/pack'),
   pt: () => require('./pt/pack'),
   sw: () => require('./sw/pack'),
   tr: () => require('./tr/pack'),
+  zh: () => require('./zh/pack'),
 };

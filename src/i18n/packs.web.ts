@@ -7,8 +7,10 @@ export const packs: typeof onPhone = {
   es: () => import('./es/pack'),
   fr: () => import('./fr/pack'),
   it: () => import('./it/pack'),
+  ja: () => import('./ja/pack'),
   nl: () => import('./nl/pack'),
   pt: () => import('./pt/pack'),
   sw: () => import('./sw/pack'),
   tr: () => import('./tr/pack'),
+  zh: () => import('./zh/pack'),
 };

@@ -171,8 +171,7 @@ export const tontines = {
   tnShareTag: (hands: number, multiple: number) =>
     [hands > 1 && `мест: ${hands}`, multiple > 1 && `×${multiple}`].filter(Boolean).join(' '),
   tnMeetFineLine: (absent: string, late: string) => `Штрафы за встречи: отсутствие ${absent}, опоздание ${late}.`,
-  tnHandsLine: (hands: number, multiple: number) =>
-    `Мест на человека, не более: ${hands}. Множитель до ×${multiple}.`,
+  tnHandsLine: (hands: number, multiple: number) => `Мест на человека, не более: ${hands}. Множитель до ×${multiple}.`,
   tnSponsorEntry: 'Заплатить за участника',
   tnSponsorTitle: 'Заплатить за участника',
   tnSponsorHint:

@@ -2,7 +2,7 @@ export const chatList = {
   // Chat list and notifications
   unreadCount: (count: number) => `Непрочитаних повідомлень: ${count}`,
   chatsEmptyTitle: (name: string) => (name ? `Вітаємо, ${name}!` : 'Вітаємо!'),
-  chatsEmptyBody: 'Тут зʼявляться ваші чати. Запросіть рідних і друзів, щоб почати спілкуватися.',
+  chatsEmptyBody: "Тут з'являться ваші чати. Запросіть рідних і друзів, щоб почати спілкуватися.",
   archive: 'Архівувати чат',
   unarchive: 'Повернути чат з архіву',
   archived: 'Архів',

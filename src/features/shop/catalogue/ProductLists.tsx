@@ -1,16 +1,17 @@
 /** The two ways in which a shop shows what it offers. They draw themselves again only when that changed. */
-import { FlashList } from '@shopify/flash-list';
 import { memo, type ReactElement, useCallback, useMemo } from 'react';
 import { StyleSheet, Text, useWindowDimensions, View } from 'react-native';
 import { colors, fonts, fs, space } from '@/foundation/ui/theme';
 import type { Product } from '../products';
 import { type MenuRow, menuRows } from './menuRows';
 import { MenuLine, ProductCard } from './ProductCard';
+import { RowList } from './RowList';
 
 export const WIDEST = 1080;
 const CARD_WIDTH = 240;
 
 interface ListProps {
+  /** Undefined until they are known. */
   products: readonly Product[] | undefined;
   category: string;
   gone: string;
@@ -19,40 +20,26 @@ interface ListProps {
   empty: ReactElement;
 }
 
-export const Menu = memo(function Menu({
-  products,
-  category,
-  gone,
-  onPress,
-  header,
-  empty,
-  rest,
-}: ListProps & { rest: string }) {
+const keyOf = ({ key }: { key: string }) => key;
+const kindOf = (row: MenuRow) => ('heading' in row ? 'heading' : 'product');
+
+export const Menu = memo(function Menu({ products, header, empty, rest, ...line }: ListProps & { rest: string }) {
+  const { category, gone, onPress } = line;
   const rows = useMemo(() => menuRows(products ?? [], rest), [products, rest]);
-  const renderItem = useCallback(
-    ({ item }: { item: MenuRow }) =>
-      'heading' in item ? (
+  const renderRow = useCallback(
+    (row: MenuRow) =>
+      'heading' in row ? (
         <Text role="heading" style={styles.section}>
-          {item.heading}
+          {row.heading}
         </Text>
       ) : (
-        <View style={styles.row}>
-          <MenuLine product={item.product} category={category} gone={gone} onPress={onPress} />
+        <View style={styles.line}>
+          <MenuLine product={row.product} {...{ category, gone, onPress }} />
         </View>
       ),
     [category, gone, onPress],
   );
-  return (
-    <FlashList
-      data={rows}
-      keyExtractor={({ key }) => key}
-      getItemType={(item) => ('heading' in item ? 'heading' : 'product')}
-      renderItem={renderItem}
-      ListHeaderComponent={header}
-      ListEmptyComponent={empty}
-      contentContainerStyle={styles.menu}
-    />
-  );
+  return <RowList {...{ rows, keyOf, renderRow, kindOf, header, empty }} />;
 });
 
 interface GridProps extends ListProps {
@@ -60,34 +47,37 @@ interface GridProps extends ListProps {
   isMine: boolean;
 }
 
+interface GridRow {
+  key: string;
+  products: readonly Product[];
+}
+
 export const Grid = memo(function Grid({ products, header, empty, ...card }: GridProps) {
   const { category, gone, onPress, place, isMine } = card;
   const width = Math.min(useWindowDimensions().width, WIDEST);
   const columns = Math.max(2, Math.floor(width / CARD_WIDTH));
-  const renderItem = useCallback(
-    ({ item }: { item: Product }) => (
-      <View style={styles.cell}>
-        <ProductCard product={item} {...{ category, gone, onPress, place, isMine }} />
+  const rows = useMemo(() => {
+    const made: GridRow[] = [];
+    for (let from = 0; products && from < products.length; from += columns)
+      made.push({ key: products[from]!.id, products: products.slice(from, from + columns) });
+    return made;
+  }, [products, columns]);
+  const renderRow = useCallback(
+    (row: GridRow) => (
+      <View style={styles.row}>
+        {row.products.map((product) => (
+          <View key={product.id} style={[styles.cell, { width: `${100 / columns}%` }]}>
+            <ProductCard product={product} {...{ category, gone, onPress, place, isMine }} />
+          </View>
+        ))}
       </View>
     ),
-    [category, gone, onPress, place, isMine],
+    [columns, category, gone, onPress, place, isMine],
   );
-  return (
-    <FlashList
-      key={columns}
-      numColumns={columns}
-      data={products ?? []}
-      keyExtractor={({ id }) => id}
-      renderItem={renderItem}
-      ListHeaderComponent={header}
-      ListEmptyComponent={empty}
-      contentContainerStyle={styles.grid}
-    />
-  );
+  return <RowList {...{ rows, keyOf, renderRow, header, empty }} />;
 });
 
 const styles = StyleSheet.create({
-  menu: { paddingHorizontal: space(2.5), paddingBottom: space(24) },
   section: {
     paddingHorizontal: space(2),
     paddingTop: space(5),
@@ -96,7 +86,7 @@ const styles = StyleSheet.create({
     fontSize: fs(20),
     color: colors.ink,
   },
-  row: { paddingBottom: space(2), paddingHorizontal: space(1.5) },
-  grid: { paddingHorizontal: space(2.5), paddingBottom: space(24) },
-  cell: { flex: 1, padding: space(1.5) },
+  line: { paddingBottom: space(2), paddingHorizontal: space(1.5) },
+  row: { flexDirection: 'row' },
+  cell: { padding: space(1.5) },
 });

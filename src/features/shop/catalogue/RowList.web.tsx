@@ -1,0 +1,50 @@
+/**
+ * The browser's own list. The one of the phone measures every row at each step and forgets where it stood when another screen
+ * covers it. Here rows join as somebody scrolls, and the browser skips those that are out of sight.
+ */
+import { type ReactElement, useMemo, useState } from 'react';
+import { type NativeScrollEvent, ScrollView, StyleSheet } from 'react-native';
+import { space } from '@/foundation/ui/theme';
+import type { RowListProps } from './RowList';
+
+const FIRST = 10;
+const STEP = 4;
+/** Screens that are ready below the one that is seen. */
+const AHEAD = 2;
+
+export function RowList<T extends object>({ rows, keyOf, renderRow, header, empty }: RowListProps<T>) {
+  const [count, setCount] = useState(FIRST);
+  const scrolled = ({ contentOffset, contentSize, layoutMeasurement: { height } }: NativeScrollEvent) => {
+    // Covered by another screen it has no size.
+    if (!height || count >= rows.length || contentOffset.y + (1 + AHEAD) * height < contentSize.height) return;
+    setCount(count + STEP);
+  };
+  const draw = useMemo(() => {
+    // The very same answer costs the list nothing.
+    const drawn = new WeakMap<T, ReactElement>();
+    return (row: T) => {
+      const element = drawn.get(row) ?? (
+        <div key={keyOf(row)} style={skipped}>
+          {renderRow(row)}
+        </div>
+      );
+      drawn.set(row, element);
+      return element;
+    };
+  }, [keyOf, renderRow]);
+  return (
+    <ScrollView
+      scrollEventThrottle={1}
+      onScroll={({ nativeEvent }) => scrolled(nativeEvent)}
+      contentContainerStyle={styles.list}
+    >
+      {header}
+      {rows.length ? rows.slice(0, count).map(draw) : empty}
+    </ScrollView>
+  );
+}
+
+/** The height is a guess until a row was seen once. */
+const skipped = { flexShrink: 0, contentVisibility: 'auto', containIntrinsicSize: 'auto 280px' } as const;
+
+const styles = StyleSheet.create({ list: { paddingHorizontal: space(2.5), paddingBottom: space(24) } });
