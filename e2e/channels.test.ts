@@ -131,6 +131,7 @@ test(
       await press(awa, 'Radio Mile 4');
       await press(awa, 'Delete channel');
       await answer(awa, 'Delete');
+      await awa.getByRole('link', { name: 'Find channels' }).click();
       await said(awa, 'No channel found.');
       await bih.reload();
       await said(bih, "This channel doesn't exist any more.");
