@@ -1,6 +1,6 @@
 /** A voice call of two browsers: how soon each is heard after answering, and what a minute costs in each data mode. */
 import type { Page } from 'playwright-core';
-import { findByNumber } from '../e2e/steps.ts';
+import { findByNumber, returnTo } from '../e2e/steps.ts';
 import { inWorld } from '../e2e/world.ts';
 import { aimAt, type Tapped, watchTaps } from './app.ts';
 import { type Watching, watchCalls } from './calls.page.ts';
@@ -32,7 +32,7 @@ export const benchCalls = () =>
     }
     await findByNumber(caller, phones[1]!.number, 'Bih');
 
-    const chat = caller.url();
+    const chat = new URL(caller.url()).pathname;
 
     /** Gives how long after the tap each of them heard the other. */
     async function call(): Promise<{ called: number; caller: number }> {
@@ -74,11 +74,12 @@ export const benchCalls = () =>
 
     for (const mode of MODES) {
       for (const page of [caller, called]) {
-        await page.goto(`${world.url}/settings/storage`);
+        await returnTo(page, '/settings/storage');
         await page.getByText(mode, { exact: true }).click();
         await page.waitForTimeout(1000);
       }
-      await Promise.all([called.goto(world.url), caller.goto(chat)]);
+      // Whoever is called rings wherever they are.
+      await returnTo(caller, chat);
       await call();
       await caller.waitForTimeout(3000);
       const used = () => caller.evaluate(() => (window as unknown as Watching).mediaBytes());

@@ -11,7 +11,7 @@ import { median, type Row, usual } from './rows.ts';
 declare const facilities: typeof Seller;
 
 const SHOPS = 10_000;
-const PRODUCTS = Number(process.env.N ?? 500);
+const PRODUCTS = 500;
 const RUNS = 31;
 const FLINGS = 3;
 
@@ -97,7 +97,4 @@ const catalogue = () =>
     return rows;
   });
 
-export const benchShops = async (): Promise<Row[]> => [
-  ...(process.env.N ? [] : await directory()),
-  ...(await catalogue()),
-];
+export const benchShops = async (): Promise<Row[]> => [...(await directory()), ...(await catalogue())];

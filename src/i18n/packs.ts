@@ -17,8 +17,11 @@ export const packs: Partial<Record<Lang, () => LanguagePack | Promise<LanguagePa
   it: () => require('./it/pack'),
   ja: () => require('./ja/pack'),
   nl: () => require('./nl/pack'),
+  pl: () => require('./pl/pack'),
   pt: () => require('./pt/pack'),
+  ru: () => require('./ru/pack'),
   sw: () => require('./sw/pack'),
   tr: () => require('./tr/pack'),
+  uk: () => require('./uk/pack'),
   zh: () => require('./zh/pack'),
 };

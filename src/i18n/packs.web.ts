@@ -9,8 +9,11 @@ export const packs: typeof onPhone = {
   it: () => import('./it/pack'),
   ja: () => import('./ja/pack'),
   nl: () => import('./nl/pack'),
+  pl: () => import('./pl/pack'),
   pt: () => import('./pt/pack'),
+  ru: () => import('./ru/pack'),
   sw: () => import('./sw/pack'),
   tr: () => import('./tr/pack'),
+  uk: () => import('./uk/pack'),
   zh: () => import('./zh/pack'),
 };
