@@ -11,6 +11,15 @@ export const newNumber = () => `6${50_000_000 + ((process.pid * 101 + numbers++)
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
 const field = (page: Page, name: string) => page.getByRole('textbox', { name, exact: true });
 
+/** Presses a button until what it leads to is there: on a bad network the app may ask to try again. */
+async function insist(page: Page, name: string, sign: Locator): Promise<void> {
+  const problem = page.getByText(/try again\.$/i).first();
+  do {
+    await button(page, name).click();
+    await sign.or(problem).first().waitFor();
+  } while (!(await sign.isVisible()));
+}
+
 /**
  * Goes through the three steps to a new account; gives the number that others find it by. `opens` is what shows then, where a
  * link was opened before.
@@ -19,12 +28,11 @@ export async function signUp(page: Page, name: string, opens?: Locator): Promise
   const number = newNumber();
   await button(page, 'Get started').click();
   await field(page, 'Phone number').fill(number);
-  await button(page, 'Send code').click();
+  await insist(page, 'Send code', field(page, '6-digit code'));
   await field(page, '6-digit code').fill(TEST_CODE);
-  await button(page, 'Confirm').click();
+  await insist(page, 'Confirm', field(page, 'Your name'));
   await field(page, 'Your name').fill(name);
-  await button(page, 'Continue').click();
-  await (opens ?? page.getByRole('heading', { name: `Welcome, ${name}!` })).waitFor();
+  await insist(page, 'Continue', opens ?? page.getByRole('heading', { name: `Welcome, ${name}!` }));
   return number;
 }
 
@@ -40,9 +48,8 @@ export async function findByNumber(page: Page, number: string, name: string): Pr
   await button(page, 'New chat').first().click();
   await button(page, 'Chat with a phone number').click();
   await field(page, 'Phone number').fill(number);
-  await button(page, 'Find').click();
-  await page.getByText(name, { exact: true }).waitFor();
-  await button(page, 'Send a message').click();
+  await insist(page, 'Find', page.getByText(name, { exact: true }).first());
+  await insist(page, 'Send a message', field(page, 'Message'));
   await inChat(page, name);
 }
 
