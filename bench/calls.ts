@@ -40,7 +40,7 @@ export const benchCalls = () =>
       await button(caller, 'Voice call').click();
       await watchTaps(called);
       const answer = await aimAt(button(called, 'Answer'));
-      // Until somebody has taken up the phone the room stands.
+      // Nobody answers at once, and the room connects meanwhile.
       await called.waitForTimeout(2000);
       await answer();
       const [byCalled, byCaller] = await Promise.all([called, caller].map(heardAt));

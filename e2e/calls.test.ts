@@ -63,6 +63,8 @@ test('two people call each other; log, badge and chat tell both how it went', { 
     await press(che, 'Voice call');
     await said(che, 'On another call');
 
+    // What ends at once has no length to tell.
+    await bih.waitForTimeout(1000);
     await press(bih, 'Hang up');
     await said(awa, 'Call ended');
     await awa.getByRole('button', { name: /^Voice call · \d:\d\d/ }).waitFor();

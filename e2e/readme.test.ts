@@ -3,24 +3,10 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join, resolve } from 'node:path';
 import { test } from 'node:test';
-import { chromium, type Page } from 'playwright-core';
+import { chromium } from 'playwright-core';
 import { root } from '../backend/root.ts';
 import { startProgram } from '../tests/backend/harness.ts';
-import { bubble, chatLine, findByNumber, inChat, send, TEST_CODE } from './steps.ts';
-
-/** Signs in as the README says, with a number that the terminal showed. */
-async function signIn(page: Page, number: string, name: string): Promise<void> {
-  const press = (label: string) => page.getByRole('button', { name: label, exact: true }).click();
-  const fill = (label: string, text: string) => page.getByRole('textbox', { name: label, exact: true }).fill(text);
-  await press('Get started');
-  await fill('Phone number', number);
-  await press('Send code');
-  await fill('6-digit code', TEST_CODE);
-  await press('Confirm');
-  await fill('Your name', name);
-  await press('Continue');
-  await page.getByRole('heading', { name: `Welcome, ${name}!` }).waitFor();
-}
+import { bubble, chatLine, findByNumber, inChat, send, signUp } from './steps.ts';
 
 test('the README leads two people to each other, and again in the same browser after the data were deleted', {
   timeout: 300_000,
@@ -43,10 +29,10 @@ test('the README leads two people to each other, and again in the same browser a
       const [[, home, first], [, second, other]] = told as unknown as [string[], string[]];
       assert.match(second!, /\/\/two\.localhost/);
       await tabs[0].goto(home!);
-      await signIn(tabs[0], first!.replaceAll(' ', ''), 'Awa');
+      await signUp(tabs[0], 'Awa', undefined, first);
       await tabs[1].goto(second!);
-      await signIn(tabs[1], other!.replaceAll(' ', ''), 'Bih');
-      await findByNumber(tabs[1], first!.replaceAll(' ', ''), 'Awa');
+      await signUp(tabs[1], 'Bih', undefined, other);
+      await findByNumber(tabs[1], first!, 'Awa');
       await send(tabs[1], `Round ${round}`);
       await chatLine(tabs[0], 'Bih').click();
       await inChat(tabs[0], 'Bih');

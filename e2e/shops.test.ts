@@ -3,6 +3,7 @@ import { test } from 'node:test';
 import type { Page } from 'playwright-core';
 import { pageScript } from '../tests/pageScript.ts';
 import type * as Seller from './seller.page.ts';
+import { returnTo } from './steps.ts';
 import { inWorld, type Person, type World } from './world.ts';
 
 declare const facilities: typeof Seller;
@@ -16,17 +17,6 @@ const shot = async (page: Page, name: string) => {
   await page.waitForTimeout(400);
   await page.screenshot({ path: `${process.env.SHOTS}/${name}.png` });
 };
-
-const LOOKS = { small: [360, 640, 'dark'], wide: [1440, 900, 'light'] } as const;
-async function wear(people: Person[]) {
-  const look = LOOKS[process.env.LOOK as 'small'];
-  if (!look) return;
-  for (const { page } of people) {
-    await page.setViewportSize({ width: look[0], height: look[1] });
-    await page.emulateMedia({ colorScheme: look[2] });
-    await page.reload();
-  }
-}
 
 /** A page beside the app, with the same account. */
 async function beside<T>(world: World, { context }: Person, work: (page: Page) => Promise<T>): Promise<T> {
@@ -181,7 +171,6 @@ test('from a menu to a review, with money that is held meanwhile', { timeout: 60
     );
     await openWallet(world, rose);
     await openWallet(world, ali);
-    await wear([rose, ali]);
     const [buyer, seller] = [ali.page, rose.page];
 
     // The oldest section comes first; what is sold out can't be ordered.
@@ -233,6 +222,16 @@ test('from a menu to a review, with money that is held meanwhile', { timeout: 60
     await seller.getByRole('dialog').getByRole('button', { name: 'On its way' }).click();
     await buyer.getByText('🚚 Courier: Serge').waitFor();
     await shot(buyer, 'shipped');
+    // A problem stops the money until both have spoken, or the buyer is content after all.
+    await button(buyer, 'Report a problem').click();
+    await field(buyer, 'What happened?').fill('The juice is missing');
+    await buyer.getByRole('dialog').getByRole('button', { name: 'Send', exact: true }).click();
+    await seller.getByText('“The juice is missing”').waitFor();
+    await button(seller, 'Give my version').click();
+    await field(seller, 'What happened?').fill('It comes in a minute');
+    await seller.getByRole('dialog').getByRole('button', { name: 'Send', exact: true }).click();
+    await buyer.getByText(/It comes in a minute/).waitFor();
+    await shot(buyer, 'dispute');
     // The one of the held money: nobody confirms around it.
     await button(buyer, 'I received it').click();
     await answer(buyer, /./, 'Yes');
@@ -260,11 +259,15 @@ test('clothes in sizes, cars to ask for, and orders that come to nothing', { tim
     const [dress] = await openShop(
       world,
       odile,
-      { name: 'Odile Couture', category: 'fashion', city: 'Douala' },
+      {
+        name: 'Odile Couture',
+        category: 'fashion',
+        city: 'Douala',
+        auto: { days: [0, 1, 2, 3, 4, 5, 6], open: '00:00', close: '23:59' },
+      },
       CLOTHES,
     );
     await openShop(world, paul, { name: 'Bonanjo Motors', category: 'cars', city: 'Douala' }, CARS);
-    await wear([odile, ali]);
     const [buyer, seller] = [ali.page, odile.page];
 
     // A link to a product opens it.
@@ -305,6 +308,24 @@ test('clothes in sizes, cars to ask for, and orders that come to nothing', { tim
     assert.equal(await button(buyer, 'Cancel order').count(), 0);
     await shot(buyer, 'declined');
 
+    await buyer.goto(`${world.url}/s/${odile.id}`);
+    await button(buyer, /^Leather sandals/).click();
+    await button(buyer, 'Add to order').click();
+    await button(buyer, /^View order · 1 item/).click();
+    await button(buyer, 'Send order').click();
+    await button(buyer, 'Cancel order').click();
+    await answer(buyer, 'Cancel this order?', 'Yes');
+    await onCard(seller, 'Cancelled').waitFor();
+    assert.equal(await button(seller, 'Accept').count(), 0);
+
+    // The page about the person tells of the shop.
+    await returnTo(buyer, `${world.url}/contact/${odile.id}`);
+    await buyer.getByText('Business · Fashion & tailoring').waitFor();
+    await buyer.getByText('● Open now · until 23:59').waitFor();
+    await shot(buyer, 'contact');
+    await button(buyer, /^Catalogue/).click();
+    await button(buyer, /^Wax print dress/).waitFor();
+
     await buyer.goto(`${world.url}/s/${paul.id}`);
     await button(buyer, /^Toyota Corolla/).click();
     await shot(buyer, 'car');
@@ -319,7 +340,6 @@ test('a seller adds, changes and removes what the shop offers', { timeout: 600_0
   inWorld({}, async (world) => {
     const odile = await world.person('Odile');
     await openShop(world, odile, { name: 'Odile Couture', category: 'fashion' }, []);
-    await wear([odile]);
     const seller = odile.page;
     await seller.goto(`${world.url}/s/${odile.id}`);
     await shot(seller, 'empty');

@@ -24,8 +24,7 @@ async function insist(page: Page, name: string, sign: Locator): Promise<void> {
  * Goes through the three steps to a new account; gives the number that others find it by. `opens` is what shows then, where a
  * link was opened before.
  */
-export async function signUp(page: Page, name: string, opens?: Locator): Promise<string> {
-  const number = newNumber();
+export async function signUp(page: Page, name: string, opens?: Locator, number = newNumber()): Promise<string> {
   await button(page, 'Get started').click();
   await field(page, 'Phone number').fill(number);
   await insist(page, 'Send code', field(page, '6-digit code'));

@@ -1,6 +1,7 @@
 /** Joins the media room of a pass and leaves it again. Rooms follow one another when a call is rebuilt, so none may outlive its own. */
 import { DisconnectReason, LogLevel, type RemoteTrackPublication, Room, RoomEvent, setLogLevel } from 'livekit-client';
 import { callPrefs } from './callPrefs';
+import { sendLongPackets } from './longPackets';
 import { media } from './media';
 import { roomOptions } from './roomOptions';
 
@@ -89,13 +90,15 @@ export function joinRoom(call: Joining): JoinedRoom {
 
   async function start() {
     await media.startSound(call.video);
-    const options = roomOptions(callPrefs(), call.isGroup);
+    const prefs = callPrefs();
+    const options = roomOptions(prefs, call.isGroup);
     if (call.e2eeKey) {
       encryption = await media.encrypt(call.e2eeKey);
       options.e2ee = encryption.options;
     }
     if (isOver) return encryption?.close();
     room = new Room(options);
+    if (prefs.lowData) sendLongPackets(room);
     if (encryption) await room.setE2EEEnabled(true);
     if (isOver) return;
     const isHeard = (publication: RemoteTrackPublication) => isPlayable(publication, !!encryption);

@@ -4,6 +4,7 @@ import { callChoices, forgetCallChoices, rememberChoices } from './choices';
 import { memberRights } from './HostPanel';
 import { newController } from './ladder';
 import { isAloneTooLong, lonelyStep, NOT_ALONE, timeLeft } from './limitTimers';
+import { withLongPackets } from './longPackets';
 import { addSample, NO_TOTALS, qualityLog } from './qualityReport';
 import { createRate } from './reactions';
 import { joinRefusal } from './roomAccess';
@@ -152,4 +153,10 @@ test.each([
   [new Response('{"error":"none"}', { status: 403 }), 'none'],
 ])('a refused pass tells why', async (context, expected) => {
   expect(await joinRefusal({ context })).toBe(expected);
+});
+
+test('where data is dear the server asks for long packets of sound, and of nothing else', () => {
+  const sdp = (ptime: string) =>
+    `v=0\r\nm=audio 9 A 111\r\na=mid:0\r\n${ptime}m=video 9 A 96\r\na=mid:1\r\nm=audio 9 A 111\r\na=mid:2\r\n${ptime}`;
+  for (const answered of ['', 'a=ptime:20\r\n']) expect(withLongPackets(sdp(answered))).toBe(sdp('a=ptime:60\r\n'));
 });
