@@ -159,9 +159,11 @@ async function openWorld({ weather: bad }: Conditions): Promise<World> {
         noteTraffic(phone.page, phone.traffic);
         phone.page.on('pageerror', (error) => phone.errors.push(error.stack || String(error)));
         phone.page.on('console', (message) => {
-          // The browser itself tells of each lost request.
-          if (message.type() === 'error' && !/^Failed to load resource|^WebSocket connection/.test(message.text()))
-            phone.errors.push(message.text());
+          // The browser itself tells of each lost request, and that a page which nobody has touched yet may not shake.
+          const isOwn = !/^Failed to load resource|^WebSocket connection|^Blocked call to navigator.vibrate/.test(
+            message.text(),
+          );
+          if (message.type() === 'error' && isOwn) phone.errors.push(message.text());
         });
         tools = await context.newCDPSession(phone.page);
         await phone.slowDown(slower);

@@ -16,6 +16,7 @@ export const packs: Partial<Record<Lang, () => LanguagePack | Promise<LanguagePa
   fr: () => require('./fr/pack'),
   it: () => require('./it/pack'),
   ja: () => require('./ja/pack'),
+  ko: () => require('./ko/pack'),
   nl: () => require('./nl/pack'),
   pl: () => require('./pl/pack'),
   pt: () => require('./pt/pack'),
@@ -23,5 +24,6 @@ export const packs: Partial<Record<Lang, () => LanguagePack | Promise<LanguagePa
   sw: () => require('./sw/pack'),
   tr: () => require('./tr/pack'),
   uk: () => require('./uk/pack'),
+  vi: () => require('./vi/pack'),
   zh: () => require('./zh/pack'),
 };

@@ -8,6 +8,7 @@ export const packs: typeof onPhone = {
   fr: () => import('./fr/pack'),
   it: () => import('./it/pack'),
   ja: () => import('./ja/pack'),
+  ko: () => import('./ko/pack'),
   nl: () => import('./nl/pack'),
   pl: () => import('./pl/pack'),
   pt: () => import('./pt/pack'),
@@ -15,5 +16,6 @@ export const packs: typeof onPhone = {
   sw: () => import('./sw/pack'),
   tr: () => import('./tr/pack'),
   uk: () => import('./uk/pack'),
+  vi: () => import('./vi/pack'),
   zh: () => import('./zh/pack'),
 };

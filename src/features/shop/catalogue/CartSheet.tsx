@@ -110,8 +110,20 @@ const styles = StyleSheet.create({
   line: { flexDirection: 'row', gap: space(3) },
   photo: { width: 64, height: 64, borderRadius: radius.sm },
   words: { flex: 1, minWidth: 0, gap: 2 },
-  name: { fontFamily: fonts.bodySemi, fontSize: fs(16), lineHeight: fs(21), color: colors.ink },
-  choices: { fontFamily: fonts.body, fontSize: fs(14), lineHeight: fs(19), color: colors.muted },
+  name: {
+    alignSelf: 'flex-start',
+    fontFamily: fonts.bodySemi,
+    fontSize: fs(16),
+    lineHeight: fs(21),
+    color: colors.ink,
+  },
+  choices: {
+    alignSelf: 'flex-start',
+    fontFamily: fonts.body,
+    fontSize: fs(14),
+    lineHeight: fs(19),
+    color: colors.muted,
+  },
   below: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between', marginTop: space(1) },
   steps: { flexDirection: 'row', alignItems: 'center' },
   step: {

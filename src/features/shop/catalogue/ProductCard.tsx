@@ -117,7 +117,14 @@ const styles = StyleSheet.create({
     backgroundColor: 'rgba(34,24,18,0.82)',
   },
   tagText: { fontFamily: fonts.bodyBold, fontSize: fs(12), color: colors.white },
-  words: { gap: 2, paddingHorizontal: space(3), paddingTop: space(2.5), paddingBottom: space(3) },
+  // A text in another script than the layout's still stands where the card begins.
+  words: {
+    alignItems: 'flex-start',
+    gap: 2,
+    paddingHorizontal: space(3),
+    paddingTop: space(2.5),
+    paddingBottom: space(3),
+  },
   name: { fontFamily: fonts.bodySemi, fontSize: fs(15.5), lineHeight: fs(20), color: colors.ink },
   price: { fontFamily: fonts.bodyBold, fontSize: fs(15.5), lineHeight: fs(21), color: colors.primary },
   small: { fontFamily: fonts.body, fontSize: fs(13), lineHeight: fs(18), color: colors.muted },
@@ -133,5 +140,5 @@ const styles = StyleSheet.create({
     backgroundColor: colors.surface,
   },
   thumb: { width: 56, height: 56, borderRadius: radius.md },
-  lineWords: { flex: 1, minWidth: 0, gap: 2, paddingStart: space(1) },
+  lineWords: { alignItems: 'flex-start', flex: 1, minWidth: 0, gap: 2, paddingStart: space(1) },
 });

@@ -151,16 +151,31 @@ const SideButton = ({ label, busy = false, onPress, style, children }: SideButto
 );
 
 const styles = StyleSheet.create({
-  name: { marginTop: space(4), fontFamily: fonts.display, fontSize: fs(25), lineHeight: fs(31), color: colors.ink },
+  name: {
+    alignSelf: 'flex-start',
+    marginTop: space(4),
+    fontFamily: fonts.display,
+    fontSize: fs(25),
+    lineHeight: fs(31),
+    color: colors.ink,
+  },
   price: {
+    alignSelf: 'flex-start',
     marginTop: space(1),
     fontFamily: fonts.bodyBold,
     fontSize: fs(21),
     lineHeight: fs(28),
     color: colors.primary,
   },
-  gone: { marginTop: space(1), fontFamily: fonts.bodyBold, fontSize: fs(15.5), color: colors.danger },
+  gone: {
+    alignSelf: 'flex-start',
+    marginTop: space(1),
+    fontFamily: fonts.bodyBold,
+    fontSize: fs(15.5),
+    color: colors.danger,
+  },
   line: {
+    alignSelf: 'flex-start',
     marginTop: space(1.5),
     fontFamily: fonts.bodyMedium,
     fontSize: fs(15),
@@ -168,6 +183,7 @@ const styles = StyleSheet.create({
     color: colors.muted,
   },
   description: {
+    alignSelf: 'flex-start',
     marginTop: space(3),
     fontFamily: fonts.body,
     fontSize: fs(16),
@@ -178,6 +194,7 @@ const styles = StyleSheet.create({
   groupName: { fontFamily: fonts.bodyBold, fontSize: fs(15.5), color: colors.ink },
   chips: { flexDirection: 'row', flexWrap: 'wrap', gap: space(2) },
   details: {
+    alignItems: 'flex-start',
     marginTop: space(5),
     padding: space(4),
     gap: space(2),

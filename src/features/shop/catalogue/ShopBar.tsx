@@ -47,7 +47,7 @@ const styles = StyleSheet.create({
     backgroundColor: colors.surface,
   },
   pressed: { opacity: 0.85 },
-  words: { flex: 1, minWidth: 0, gap: 1 },
+  words: { alignItems: 'flex-start', flex: 1, minWidth: 0, gap: 1 },
   top: { flexDirection: 'row', alignItems: 'center', gap: space(1.5) },
   name: { flexShrink: 1, fontFamily: fonts.bodyBold, fontSize: fs(17), lineHeight: fs(23), color: colors.ink },
   facts: { fontFamily: fonts.body, fontSize: fs(14), lineHeight: fs(19), color: colors.muted },

@@ -51,7 +51,7 @@ export function BusinessCard({ id, name }: { id: string; name: string }) {
 }
 
 const styles = StyleSheet.create({
-  texts: { gap: space(1.5), padding: space(4) },
+  texts: { alignItems: 'flex-start', gap: space(1.5), padding: space(4) },
   top: { flexDirection: 'row', alignItems: 'center', gap: space(2) },
   title: { flex: 1, fontFamily: fonts.bodyBold, fontSize: fs(15.5), lineHeight: fs(21), color: colors.forest },
   text: { fontFamily: fonts.body, fontSize: fs(15.5), lineHeight: fs(22), color: colors.ink },

@@ -69,8 +69,14 @@ const styles = StyleSheet.create({
   none: { padding: space(4) },
   review: { gap: space(2), padding: space(4) },
   top: { flexDirection: 'row', alignItems: 'center', gap: space(3) },
-  who: { flex: 1, minWidth: 0 },
+  who: { alignItems: 'flex-start', flex: 1, minWidth: 0 },
   name: { fontFamily: fonts.bodySemi, fontSize: fs(15.5), lineHeight: fs(20), color: colors.ink },
   date: { fontFamily: fonts.body, fontSize: fs(13), lineHeight: fs(18), color: colors.muted },
-  comment: { fontFamily: fonts.body, fontSize: fs(15.5), lineHeight: fs(22), color: colors.inkSoft },
+  comment: {
+    alignSelf: 'flex-start',
+    fontFamily: fonts.body,
+    fontSize: fs(15.5),
+    lineHeight: fs(22),
+    color: colors.inkSoft,
+  },
 });

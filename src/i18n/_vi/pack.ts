@@ -1,2 +1,0 @@
-export { default as dictionary } from '.';
-export { default as tree } from './tree';
