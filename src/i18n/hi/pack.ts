@@ -1,0 +1,2 @@
+export { default as dictionary } from '.';
+export { default as tree } from './tree';
