@@ -24,8 +24,8 @@ const steps = {
   postgres: () => say([['scripts/run-tests.mjs', 'tests/rules'], { DATABASE: 'postgres' }]),
   walks: () => say([['scripts/run-tests.mjs', 'tests/browser', 'tests/rooms', 'e2e']]),
 };
-/** Steps of one line run side by side. Walks need the processor for themselves, as the phones of their people would have it. */
-const LINES = [['types'], ['jest', 'backend', 'postgres'], ['walks']];
+/** Steps of one line run side by side. The others need the processor for themselves, as the phones of their people would have it. */
+const LINES = [['types'], ['jest'], ['backend', 'postgres'], ['walks']];
 
 const asked = process.argv.slice(2);
 const unknown = asked.find((name) => !(name in steps));
