@@ -18,15 +18,20 @@ test('the README leads two people to each other, and again in the same browser a
     args: ['--no-sandbox'],
   });
   let port = '0';
+  let program: Awaited<ReturnType<typeof startProgram>> | undefined;
   try {
     const context = await browser.newContext({ viewport: { width: 390, height: 844 }, locale: 'en-CM' });
-    context.setDefaultTimeout(Number(process.env.PATIENCE ?? 30_000));
+    // The app lets a minute pass before it asks for another code for the same number.
+    context.setDefaultTimeout(90_000);
     const tabs = [await context.newPage(), await context.newPage()] as const;
     for (const round of [1, 2]) {
-      const program = await startProgram('--welcome', '--port', port, '--data', data, '--app', app);
+      program = await startProgram('--welcome', '--port', port, '--data', data, '--app', app);
       port = new URL(program.url!).port;
-      const told = [...program.output().matchAll(/(http:\/\/\S*localhost:\d+)\D+?(6[\d ]{8,})/g)];
-      const [[, home, first], [, second, other]] = told as unknown as [string[], string[]];
+      const { output } = program;
+      const told = () => [...output().matchAll(/(http:\/\/\S*localhost:\d+)\D+?(6[\d ]{8,})/g)];
+      // It is told a moment after the backend is ready.
+      while (told().length < 2) await new Promise((resolve) => setTimeout(resolve, 50));
+      const [[, home, first], [, second, other]] = told() as unknown as [string[], string[]];
       assert.match(second!, /\/\/two\.localhost/);
       await tabs[0].goto(home!);
       await signUp(tabs[0], 'Awa', undefined, first);
@@ -43,6 +48,7 @@ test('the README leads two people to each other, and again in the same browser a
     }
   } finally {
     await browser.close();
+    program?.child.kill('SIGKILL');
     rmSync(resolve(data, '..'), { recursive: true, force: true });
   }
 });
