@@ -91,6 +91,7 @@ test('two people call each other; log, badge and chat tell both how it went', { 
     await button(bih, 'Voice call').first().click();
     await press(awa, 'Answer');
     await talking(awa, bih);
+    await awa.waitForTimeout(1000);
     await press(awa, 'Hang up');
     await said(bih, 'Call ended');
     await leaveChat(awa);

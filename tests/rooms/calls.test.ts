@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { after, afterEach, before, test } from 'node:test';
+import { setTimeout } from 'node:timers/promises';
 import { AccessToken, DataPacket_Kind, RoomServiceClient, TokenVerifier, TrackSource } from 'livekit-server-sdk';
 import type * as Caller from './caller.page.ts';
 import { type Calls, openCalls, type Person, until } from './harness.ts';
@@ -141,6 +142,8 @@ test('after a restart people find each other again, but not whoever was removed 
   await Promise.all([awa.hears('back'), ben.hears('back')]);
   await Promise.all([awa.gets('ben microphone'), ben.gets('awa microphone')]);
   await assert.rejects(cid.join('restart', {}, old), /removed from the room/);
+  // A pass tells whole seconds: one from the second of the removal counts as older.
+  await setTimeout(1000);
   await cid.join('restart', {}, await calls.pass('cid', 'restart'));
   await awa.gets('cid microphone');
 });
