@@ -4,6 +4,7 @@ import { parseArgs } from 'node:util';
 import { readSettings } from './functions.ts';
 import { root } from './root.ts';
 import { type Backend, startBackend } from './start.ts';
+import { openTeamCode } from './teamCode.ts';
 import { welcome } from './welcome.ts';
 
 const { values } = parseArgs({
@@ -63,6 +64,7 @@ try {
     // A test code left over beside a provider must not let anybody take numbers without an SMS.
     testMode: Boolean(testCode) && !smsIsOn,
   });
+  if (!values.memory) await openTeamCode(backend.db, values.data);
 } catch (error) {
   console.error(`\n${sentence(error as Error)}\n`);
   process.exit(1);

@@ -1,3 +1,5 @@
+import { teamCodeFile } from './teamCode.ts';
+
 /** Numbers that the app takes for real ones. */
 const PEOPLE = [
   { name: '', number: '6 71 23 45 67' },
@@ -18,6 +20,7 @@ export function welcome({ url, data, testCode }: { url: string; data: string; te
   } else if (testCode) {
     lines.push(`Sign in with your phone number and the code ${testCode}. A second person needs another browser.`);
   }
+  lines.push(`The service's team works at ${origin}/admin. The code that opens it once is in ${teamCodeFile(data)}`);
   lines.push(`Ctrl-C ends it; your data stay in ${data}`);
   return ['', ...lines, ''].map((line) => line && `  ${line}`).join('\n');
 }

@@ -40,7 +40,8 @@ async function packed(url: string) {
     for (;;) {
       const { headers, body } = await fetch(new URL(script, url), { headers: { 'accept-encoding': 'br' } });
       await body?.cancel();
-      if (headers.get('content-encoding') === 'br') break;
+      // What is tiny stays as it is.
+      if (headers.get('content-encoding') === 'br' || Number(headers.get('content-length')) < 1400) break;
       await new Promise((resolve) => setTimeout(resolve, 200));
     }
   }

@@ -7,7 +7,14 @@ import { fromBase64, utf8 } from '@/foundation/text/bytes';
 import { LABELS } from '@/foundation/text/labels';
 import { randomBytes } from '@/foundation/text/random';
 import { readEnvelope } from '@/keys/envelopeFormat';
-import { type LockedRow, lockMessage, unlockMessages } from '@/keys/envelopes';
+import {
+  contextOf,
+  type LockedRow,
+  lockForPeople,
+  lockMessage,
+  unlockFromPeople,
+  unlockMessages,
+} from '@/keys/envelopes';
 import { lockBytes, newFileKey } from '@/keys/lockedFile';
 import { forgetOpenedBodies } from '@/keys/openedBodies';
 import { dropPairKeys, forgetPairKeys } from '@/keys/pairKeys';
@@ -212,6 +219,51 @@ async function messageRows(size: number): Promise<Row[]> {
   }
 }
 
+/** Statuses: one for a thousand people who were never written to, and the feed of somebody with many friends. */
+async function statusRows(readers = 1000, posters = 200): Promise<Row[]> {
+  const [me, ...others] = (await Promise.all(Array.from({ length: readers + 1 }, newMember))) as [Member, ...Member[]];
+  const restore = answerWith([me, ...others]);
+  const context = contextOf('status', crypto.randomUUID());
+  const content = { b: TEXT, m: {} };
+  try {
+    holdRing(me.ring);
+    forgetPairKeys();
+    const ids = others.map(({ key }) => key.user_id);
+    const locking = { hold: 0, ms: 0 };
+    locking.hold = await longestHold(async () => {
+      locking.ms = await msOf(() => lockForPeople(ids, context, content));
+    });
+
+    const feed: { text: string; senderId: string; context: string }[] = [];
+    for (const { ring } of others.slice(0, posters)) {
+      holdRing(ring);
+      const restorePoster = answerWith([me]);
+      const text = (await lockForPeople([me.key.user_id], context, content))!;
+      restorePoster();
+      feed.push({ text, senderId: ring.userId, context });
+    }
+    holdRing(me.ring);
+    forgetPairKeys();
+    dropPairKeys(me.ring.userId);
+    await settled();
+    const opening = { hold: 0, ms: 0 };
+    opening.hold = await longestHold(async () => {
+      opening.ms = await msOf(async () => {
+        const opened = await unlockFromPeople(feed);
+        if (opened.some((one) => one?.b !== TEXT)) throw new Error('A status did not open');
+      });
+    });
+    return [
+      { name: `status locked for ${readers} people`, value: locking.ms, unit: 'ms' },
+      { name: `longest hold of the screen, status for ${readers} people`, value: locking.hold, unit: 'ms' },
+      { name: `feed of ${posters} posters opened`, value: opening.ms, unit: 'ms' },
+      { name: `longest hold of the screen, feed of ${posters} posters`, value: opening.hold, unit: 'ms' },
+    ];
+  } finally {
+    restore();
+  }
+}
+
 async function fileRows(): Promise<Row[]> {
   const plain = new Uint8Array(32 * MB).fill(7);
   const key = newFileKey();
@@ -239,5 +291,5 @@ export async function benchKeys(): Promise<Row[]> {
   // The first round pays for everything that happens once.
   await messageRows(2);
   for (const size of [2, 20, 200]) rows.push(...(await messageRows(size)));
-  return [...rows, ...(await fileRows())];
+  return [...rows, ...(await statusRows()), ...(await fileRows())];
 }

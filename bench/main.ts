@@ -1,6 +1,7 @@
 /** Runs the parts that are asked for, or all, and prints one table. */
 import { resolve } from 'node:path';
 import { root } from '../backend/root.ts';
+import { benchAdmin } from './admin.ts';
 import { benchChat, benchInPage, benchOpening, SLOWER } from './app.ts';
 import { benchRequests, benchStart } from './backend.ts';
 import { benchCalls } from './calls.ts';
@@ -8,9 +9,10 @@ import { benchChannels } from './channels.ts';
 import { benchHistory } from './history.ts';
 import { benchMoney } from './money.ts';
 import type { Row } from './rows.ts';
-import { benchScrolling } from './scrolling.ts';
+import { benchPhotos, benchScrolling } from './scrolling.ts';
 import { benchShops } from './shops.ts';
 import { benchSizes } from './sizes.ts';
+import { benchStatuses } from './statuses.ts';
 
 const app = resolve(root, process.env.APP_FOLDER ?? 'dist/web');
 
@@ -22,10 +24,13 @@ const parts: Record<string, () => Row[] | Promise<Row[]>> = {
   opening: benchOpening,
   chat: benchChat,
   scrolling: benchScrolling,
+  photos: benchPhotos,
   shops: benchShops,
   channels: benchChannels,
+  statuses: benchStatuses,
   calls: benchCalls,
   money: benchMoney,
+  admin: benchAdmin,
   list: benchInPage('chatList'),
   outbox: benchInPage('outbox'),
   merge: benchInPage('merge'),

@@ -1,5 +1,5 @@
 /** How smoothly the chats tab scrolls for somebody who is in a thousand chats. */
-import { chatLine, leaveChat } from '../e2e/steps.ts';
+import { chatLine, leaveChat, returnTo } from '../e2e/steps.ts';
 import { fling, inPackedWorld, meet, SLOWER } from './app.ts';
 import type * as Script from './page.ts';
 import { median, type Row } from './rows.ts';
@@ -39,4 +39,31 @@ export const benchScrolling = () =>
       { name, value: await dropped(1), unit: '%' },
       { name: `the same on a processor ${SLOWER} times slower`, value: await dropped(SLOWER), unit: '%' },
     ];
+  });
+
+const PHOTOS = 5000;
+
+/** The same for the grid of a chat's photos. */
+export const benchPhotos = () =>
+  inPackedWorld(async (world): Promise<Row[]> => {
+    const phone = await world.phone();
+    const { writer, conv } = await meet(world, phone);
+    await writer.evaluate(([conv, count]) => facilities.talk.sharePhotos(conv, count), [conv, PHOTOS] as const);
+    const { page } = phone;
+    await returnTo(page, `/media/${conv}`);
+    await page.getByRole('button', { name: 'Photo', exact: true }).first().waitFor();
+    await page.waitForTimeout(3000);
+    const rows: Row[] = [];
+    for (const slower of [1, SLOWER]) {
+      await phone.slowDown(slower);
+      const shares: number[] = [];
+      for (let run = 0; run < FLINGS; run++) shares.push(await fling(page, '[aria-label="Photo"]', 'down'));
+      const name = `frames dropped while scrolling ${PHOTOS} photos`;
+      rows.push({
+        name: slower > 1 ? `the same on a processor ${slower} times slower` : name,
+        value: median(shares),
+        unit: '%',
+      });
+    }
+    return rows;
   });

@@ -1,11 +1,13 @@
 /** Fills chats with words. Runs in the page of somebody who is in them. */
 import { supabase } from '@/foundation/backend/backend';
 import { callProcedure } from '@/foundation/backend/procedure';
+import { newId } from '@/foundation/text/ids';
 import { session } from '@/session/sessionState';
 import { newGroup, write } from '../e2e/writer';
 
 const AT_ONCE = 100;
 const PHOTO_SIDE = 512;
+const SENT_SIDE = 1600;
 const WORDS =
   'demain le marché ferme à midi et on se retrouve chez toi pour manger du poisson braisé avec la famille'.split(' ');
 
@@ -23,19 +25,37 @@ export async function fill(conv: string, count: number): Promise<void> {
   }
 }
 
-async function givePhoto(group: string, hue: number): Promise<void> {
-  const canvas = new OffscreenCanvas(PHOTO_SIDE, PHOTO_SIDE);
+/** Stores a striped picture and gives its path. */
+async function storePhoto(bucket: string, folder: string, hue: number, side = PHOTO_SIDE): Promise<string> {
+  const canvas = new OffscreenCanvas(side, side);
   const pen = canvas.getContext('2d')!;
-  for (let stripe = 0; stripe < PHOTO_SIDE; stripe += 8) {
+  for (let stripe = 0; stripe < side; stripe += 8) {
     pen.fillStyle = `hsl(${hue + stripe} 60% 55%)`;
-    pen.fillRect(stripe, 0, 8, PHOTO_SIDE);
+    pen.fillRect(stripe, 0, 8, side);
   }
-  const path = `g/${group}/${crypto.randomUUID()}.jpg`;
+  const path = `${folder}/${crypto.randomUUID()}.jpg`;
   const { error } = await supabase.storage
-    .from('avatars')
+    .from(bucket)
     .upload(path, await canvas.convertToBlob({ type: 'image/jpeg' }));
   if (error) throw error;
-  await callProcedure('set_group_photo', { conv: group, path });
+  return path;
+}
+
+async function givePhoto(group: string, hue: number): Promise<void> {
+  await callProcedure('set_group_photo', { conv: group, path: await storePhoto('avatars', `g/${group}`, hue) });
+}
+
+/** Shares photos as large as people send them; every hundredth is another one. */
+export async function sharePhotos(conv: string, count: number): Promise<void> {
+  const paths: string[] = [];
+  for (let i = 0; i < AT_ONCE; i++) paths.push(await storePhoto('chat-media', conv, 7 * i, SENT_SIDE));
+  for (let sent = 0; sent < count; sent += AT_ONCE) {
+    const photo = { conversation_id: conv, kind: 'image', body: '', width: SENT_SIDE, height: SENT_SIDE };
+    await supabase
+      .from('messages')
+      .insert(paths.map((media_path) => ({ ...photo, id: newId(), media_path })))
+      .throwOnError();
+  }
 }
 
 /** Groups with whoever else is in a chat, with a few words in each; one of so many has a photo. */

@@ -1,6 +1,7 @@
 /** What people do with the app, by what is on the screen. */
 import assert from 'node:assert/strict';
 import type { Locator, Page } from 'playwright-core';
+import type { Person } from './world.ts';
 
 export const TEST_CODE = '123456';
 
@@ -182,4 +183,19 @@ export async function signOut(page: Page): Promise<void> {
   await page.getByRole('tab', { name: 'Me' }).click();
   await button(page, 'Log out').click();
   await button(page, 'Get started').waitFor();
+}
+
+export const openWallet = (page: Page): Promise<void> => page.getByRole('tab', { name: 'Wallet' }).click();
+
+/** Gives somebody the mobile money account on which they receive: the number they signed in with. */
+export async function setUpWallet({ page, number }: Pick<Person, 'page' | 'number'>): Promise<void> {
+  await openWallet(page);
+  await button(page, /Add your Mobile Money number/).click();
+  // The account's own number is offered.
+  await page.waitForFunction(
+    () => document.querySelector<HTMLInputElement>('input[inputmode=tel], input[type=tel]')?.value,
+  );
+  assert.equal((await field(page, 'Mobile Money number').inputValue()).replace(/\D/g, ''), number);
+  await button(page, 'Save').click();
+  await button(page, /^My Mobile Money MTN MoMo|^My Mobile Money Orange/).waitFor();
 }

@@ -1,27 +1,14 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { Page } from 'playwright-core';
-import { chatsTab, findByNumber, inChat, leaveChat, openChat, send, signUp } from './steps.ts';
-import { inWorld, type Person } from './world.ts';
+import { chatsTab, findByNumber, inChat, leaveChat, openChat, openWallet, send, setUpWallet, signUp } from './steps.ts';
+import { inWorld } from './world.ts';
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
 const field = (page: Page, name: string) => page.getByRole('textbox', { name, exact: true });
 const radio = (page: Page, name: string | RegExp) => page.getByRole('radio', { name, exact: true });
 const message = (page: Page, text: string | RegExp) => page.getByRole('group').filter({ hasText: text });
 const dialog = (page: Page, text: string | RegExp) => page.getByRole('alert').filter({ hasText: text });
-const openWallet = (page: Page) => page.getByRole('tab', { name: 'Wallet' }).click();
-
-async function setUpWallet({ page, number }: Person): Promise<void> {
-  await openWallet(page);
-  await button(page, /Add your Mobile Money number/).click();
-  // The account's own number is offered.
-  await page.waitForFunction(
-    () => document.querySelector<HTMLInputElement>('input[inputmode=tel], input[type=tel]')?.value,
-  );
-  assert.equal((await field(page, 'Mobile Money number').inputValue()).replace(/\D/g, ''), number);
-  await button(page, 'Save').click();
-  await button(page, /^My Mobile Money MTN MoMo|^My Mobile Money Orange/).waitFor();
-}
 
 /** Confirms in the pay sheet, which says whom and how much. */
 async function payNow(page: Page, to: string, amount: string): Promise<void> {

@@ -3,6 +3,7 @@ import { crypt } from '@/platform/crypto';
 import { fileWork } from './fileWork';
 import { liveWriter } from './liveWriter.web';
 import type { FileWork, NativeModule } from './operations';
+import { videoWork } from './videoWork.web';
 import type { Answer, Task } from './workerTasks';
 
 export type * from './operations';
@@ -49,7 +50,7 @@ function run<R>(name: keyof FileWork, ...args: unknown[]): Promise<R> {
   }) as Promise<R>;
 }
 
-/** The browser works on files and keys and shares positions; the rest counts as missing. */
+/** The browser works on files, videos and keys and shares positions; the rest counts as missing. */
 export const nativeModule: NativeModule = {
   encryptFile: (source, destination, key) => run('encryptFile', source, destination, key),
   decryptFile: (source, destination, key) => run('decryptFile', source, destination, key),
@@ -59,5 +60,6 @@ export const nativeModule: NativeModule = {
   async pbkdf2(password, salt, rounds) {
     return toBase64(await crypt.pbkdf2(utf8(password), fromBase64(salt), rounds, 32));
   },
+  ...videoWork,
   ...liveWriter,
 };

@@ -15,6 +15,13 @@ export interface PhoneStatus {
   brand: string;
 }
 
+/** For work that takes long. A module that knows neither leaves them aside. */
+export interface LongWork {
+  signal?: AbortSignal;
+  /** From 0 to 1. */
+  onProgress?(done: number): void;
+}
+
 /** Files go by address, keys and salts as base64. */
 export interface Operations {
   setCallMode(on: boolean): void;
@@ -48,7 +55,14 @@ export interface Operations {
   pbkdf2(password: string, salt: string, rounds: number): Promise<string>;
 
   /** Quality: 0 saves data, 1 is balanced, 2 is HD. */
-  compressVideo(source: string, destination: string, width: number, height: number, quality: number): Promise<string>;
+  compressVideo(
+    source: string,
+    destination: string,
+    width: number,
+    height: number,
+    quality: number,
+    work?: LongWork,
+  ): Promise<string>;
   trimVideo(
     source: string,
     destination: string,
@@ -57,6 +71,7 @@ export interface Operations {
     quality: number,
     startMs: number,
     endMs: number,
+    work?: LongWork,
   ): Promise<string>;
 
   canTranscribe(): boolean;

@@ -159,22 +159,39 @@ export async function lockForPeople(userIds: readonly string[], context: string,
   return lockFor(ring, content, context, readers);
 }
 
-/** Null unless this person locked it, for me among others, under this very context. */
+export interface LockedText {
+  text: string;
+  senderId: string;
+  context: string;
+}
+
+/**
+ * What each of them says; null unless that person locked it, for me among others, under this very context. Who locked them all
+ * is asked in one request.
+ */
+export async function unlockFromPeople(texts: readonly LockedText[]): Promise<(Record<string, unknown> | null)[]> {
+  const ring = myRing();
+  if (!ring) return texts.map(() => null);
+  const envelopes = await inSlices(texts, ({ text }) => (isLocked(text) ? readEnvelope(text, ring.userId) : null));
+  await ensureKeys(envelopes.flatMap((envelope) => (envelope ? [envelope.s, senderOf(envelope)] : [])));
+  return inSlices(texts, async ({ senderId, context }, at) => {
+    const envelope = envelopes[at];
+    try {
+      const key = envelope && (await openKey(envelope, ring.userId, senderId));
+      return key ? await openContent(envelope, key, context) : null;
+    } catch {
+      return null;
+    }
+  });
+}
+
 export async function unlockFromPerson(
   text: string,
   senderId: string,
   context: string,
 ): Promise<Record<string, unknown> | null> {
-  const ring = myRing();
-  const envelope = ring && isLocked(text) ? readEnvelope(text, ring.userId) : null;
-  if (!ring || !envelope) return null;
-  try {
-    await ensureKeys([envelope.s, senderOf(envelope)]);
-    const key = await openKey(envelope, ring.userId, senderId);
-    return key && (await openContent(envelope, key, context));
-  } catch {
-    return null;
-  }
+  const [content = null] = await unlockFromPeople([{ text, senderId, context }]);
+  return content;
 }
 
 /** The word and the id that name what is locked for people. */

@@ -2,6 +2,7 @@
 
 import { callProcedure, type ProcedureCall } from '@/foundation/backend/procedure';
 import { fromBase64 } from '@/foundation/text/bytes';
+import { inSlices } from '@/foundation/timing/slices';
 import { hadKeys, noteKeys } from './keyChanges';
 import { kidOf, myRing } from './ringStore';
 
@@ -41,7 +42,7 @@ async function enter(row: PublishedKey): Promise<PublishedKey> {
 
 async function ask(...call: ProcedureCall): Promise<PublishedKey[]> {
   const rows = (await callProcedure<PublishedKey[] | null>(...call)) ?? [];
-  return Promise.all(rows.map(enter));
+  return inSlices(rows, enter);
 }
 
 const members = new Map<string, { at: number; rows: PublishedKey[] }>();

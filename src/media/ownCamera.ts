@@ -19,9 +19,8 @@ export function setOwnCamera(next: Camera | null): void {
   camera = next;
 }
 
-export const hasOwnCamera = () => camera !== null;
 /** People may prefer the phone's camera app. */
-export const ownCameraAvailable = () => hasOwnCamera() && readPref('phoneCamera', '0') !== '1';
+export const ownCameraAvailable = () => camera !== null && readPref('phoneCamera', '0') !== '1';
 
 export const openOwnCamera = async (request: CameraRequest): Promise<CameraAnswer> =>
   camera ? camera(request) : 'cancelled';

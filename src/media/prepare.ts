@@ -1,5 +1,5 @@
 /** Makes media ready to travel: as small as the data mode asks, and locked. */
-import { RuzuCall } from '@/foundation/phone/companion';
+import { type LongWork, RuzuCall } from '@/foundation/phone/companion';
 import { newId } from '@/foundation/text/ids';
 import { lockFile, newFileKey } from '@/keys/lockedFile';
 import { files } from '@/platform/files';
@@ -38,31 +38,34 @@ async function newFile(folder: string, ending: string): Promise<string> {
 
 const newVideo = () => newFile(files.join(files.cacheFolder, 'video-out'), 'mp4');
 
-/** The video itself when it cannot be made smaller. */
+/** The video itself when it cannot be made smaller. Fails only when `work` was ended. */
 export async function prepareVideo(
   uri: string,
   width: number,
   height: number,
   hd = false,
+  work?: LongWork,
 ): Promise<{ uri: string; size: number }> {
   const size = await fileSize(uri);
   if (!RuzuCall.canCompressVideo) return { uri, size };
   try {
     const target = await newVideo();
-    const made = await RuzuCall.compressVideo(uri, target, width, height, VIDEO[hd ? 'hd' : dataMode()]);
+    const made = await RuzuCall.compressVideo(uri, target, width, height, VIDEO[hd ? 'hd' : dataMode()], work);
     const madeSize = await fileSize(made);
     if (madeSize > 0 && (size === 0 || madeSize < size)) return { uri: made, size: madeSize };
     await files.remove(made);
   } catch {
+    work?.signal?.throwIfAborted();
     // The original is better than nothing.
   }
   return { uri, size };
 }
 
-export async function trimVideo(video: MediaItem, startMs: number, endMs: number): Promise<MediaItem> {
+export async function trimVideo(video: MediaItem, startMs: number, endMs: number, work?: LongWork): Promise<MediaItem> {
   const [start, end] = [Math.round(startMs), Math.round(endMs)];
   const { width = 0, height = 0 } = video;
-  const uri = await RuzuCall.trimVideo(video.uri, await newVideo(), width, height, VIDEO[dataMode()], start, end);
+  const target = await newVideo();
+  const uri = await RuzuCall.trimVideo(video.uri, target, width, height, VIDEO[dataMode()], start, end, work);
   const thumbUri = await videoTools.frame(uri).then(
     (still) => still.uri,
     () => video.thumbUri,

@@ -4,6 +4,7 @@ import { type GestureResponderEvent, PanResponder, StyleSheet, View, type ViewPr
 import { Icon } from '@/foundation/ui/icons/Icon';
 import { reduceMotion } from '@/foundation/ui/motion';
 import { colors } from '@/foundation/ui/theme';
+import { hasMouseAndRoom } from '@/foundation/ui/wideLayout';
 import { moveView } from './moveView';
 
 /** How far the row must move to count as a reply, and how far it follows the finger. */
@@ -110,8 +111,10 @@ function pulledBy(row: RefObject<View | null>, setPulled: (isPulled: boolean) =>
     move,
     release,
     touch: (event) => {
+      // A mouse marks words instead, where it has room to point at a message for its menu.
+      if ((event.nativeEvent as { type?: string }).type === 'mousedown' && hasMouseAndRoom()) held = undefined;
       // A second finger changes nothing for the row that the first one holds.
-      if (event.nativeEvent.touches.length < 2) held = self;
+      else if (event.nativeEvent.touches.length < 2) held = self;
       return pull.panHandlers.onStartShouldSetResponderCapture!(event);
     },
   };

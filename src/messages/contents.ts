@@ -2,6 +2,7 @@
  * What the body and the meta of each kind of message say. Both come from other people's devices, so every reader takes
  * anything, never throws, and gives null for what it can't use; texts that are not texts are left out.
  */
+import { cutText } from '@/foundation/text/cutText';
 import type { Message, MessageMeta } from '@/messaging/types';
 
 type Fields = Record<string, unknown>;
@@ -152,7 +153,7 @@ export function stickerInfo({ meta }: Sent): StickerMeta {
   const sticker: unknown = meta?.sticker;
   const animated = meta?.mime === 'image/gif';
   if (!isFields(sticker)) return { animated };
-  const pack = typeof sticker.pack === 'string' ? sticker.pack.slice(0, 60) : undefined;
+  const pack = typeof sticker.pack === 'string' ? cutText(sticker.pack, 60) : undefined;
   return { animated: animated || sticker.animated === true, ...(pack !== undefined && { pack }) };
 }
 

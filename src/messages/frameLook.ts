@@ -2,6 +2,7 @@
 import type { TextStyle, ViewStyle } from 'react-native';
 import { colors, fonts, fs, highContrast, isDark, radius } from '@/foundation/ui/theme';
 import { variants } from '@/foundation/ui/variants';
+import { MARKING } from './marking';
 
 /** Reaches over the margins of the list, so that the tint of a chosen row spans the screen. */
 export const ROW = { marginHorizontal: -10, paddingHorizontal: 10, paddingVertical: 1.5 };
@@ -25,8 +26,7 @@ export const frameOf = variants(
     paddingVertical: bare ? 2 : 7,
     borderRadius: radius.lg,
     cursor: 'auto',
-    // A mouse that marks words would end the pull to reply; the message menu copies.
-    userSelect: 'none',
+    userSelect: MARKING,
     ...(!bare && (mine ? { borderBottomEndRadius: 6, backgroundColor: ownColour } : others)),
     ...(joined && (mine ? { borderTopEndRadius: 6 } : { borderTopStartRadius: 6 })),
   }),

@@ -1,6 +1,6 @@
 /** Browser only: pictures and videos that are opened without being shown. */
 import { pictureSize } from './pictureSize';
-import type { Picture } from './types';
+import type { JpegOptions, Picture } from './types';
 
 const PATIENCE_MS = 15_000;
 
@@ -38,19 +38,28 @@ export async function withVideo<T>(url: string, use: (video: HTMLVideoElement) =
   }
 }
 
+type Paint = (context: OffscreenCanvasRenderingContext2D, width: number, height: number) => void;
+
+/** `paint` draws over the picture before it becomes a file. */
 export async function drawJpeg(
   source: CanvasImageSource,
   size: { width: number; height: number },
-  { quality, ...wanted }: { side?: number; square?: boolean; quality: number },
+  { quality, turned, ...wanted }: JpegOptions,
+  paint?: Paint,
 ): Promise<Picture> {
   const { from, width, height } = pictureSize(size.width, size.height, wanted);
-  const canvas = new OffscreenCanvas(width, height);
+  const canvas = turned ? new OffscreenCanvas(height, width) : new OffscreenCanvas(width, height);
   const context = canvas.getContext('2d')!;
   // A JPEG has no transparency; what shows through would turn black.
   context.fillStyle = 'white';
-  context.fillRect(0, 0, width, height);
+  context.fillRect(0, 0, canvas.width, canvas.height);
   context.imageSmoothingQuality = 'high';
+  if (turned) {
+    context.translate(height, 0);
+    context.rotate(Math.PI / 2);
+  }
   context.drawImage(source, from.x, from.y, from.width, from.height, 0, 0, width, height);
+  paint?.(context, width, height);
   const blob = await canvas.convertToBlob({ type: 'image/jpeg', quality });
-  return { uri: URL.createObjectURL(blob), width, height };
+  return { uri: URL.createObjectURL(blob), width: canvas.width, height: canvas.height };
 }

@@ -85,7 +85,11 @@ export const files: Files = {
   makeFolder: async (uri) => (await fileStore()).makeFolder(pathOf(uri)),
   copy: (from, to) => relocateUri('copy', from, to),
   move: (from, to) => relocateUri('move', from, to),
-  remove: async (uri) => (await fileStore()).remove(pathOf(uri)),
+  async remove(uri) {
+    if (isStored(uri)) await (await fileStore()).remove(pathOf(uri));
+    // The browser keeps what it made until its address is given back.
+    else URL.revokeObjectURL(uri);
+  },
   readText: async (uri) => (await contentOf(uri)).text(),
   writeText: (uri, text) => write(uri, (put) => put(new TextEncoder().encode(text))),
 

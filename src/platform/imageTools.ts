@@ -3,21 +3,31 @@ import { pictureSize } from './pictureSize';
 import type { ImageTools } from './types';
 
 export const imageTools: ImageTools = {
-  async toJpeg(uri, { quality, ...wanted }) {
+  async toJpeg(uri, { quality, turned, ...wanted }) {
     const work = ImageManipulator.manipulate(uri);
     // Turned upright by now. What pickers and cameras tell of the size can be missing or of the picture lying down.
     const whole = await work.renderAsync();
     const { from, width, height } = pictureSize(whole.width, whole.height, wanted);
     const isWhole = width === whole.width && height === whole.height;
-    const image = isWhole
-      ? whole
-      : await work
-          .crop({ originX: from.x, originY: from.y, width: from.width, height: from.height })
-          .resize({ width, height })
-          .renderAsync();
+    if (!isWhole) {
+      work.crop({ originX: from.x, originY: from.y, width: from.width, height: from.height }).resize({ width, height });
+    }
+    if (turned) work.rotate(90);
+    const image = isWhole && !turned ? whole : await work.renderAsync();
     const saved = await image.saveAsync({ format: SaveFormat.JPEG, compress: quality });
     // Each holds all pixels of a photo, and the script's own clearing up comes late.
     for (const held of new Set([work, whole, image])) held.release();
-    return { uri: saved.uri, width, height };
+    return { uri: saved.uri, ...(turned ? { width: height, height: width } : { width, height }) };
+  },
+
+  async toSquareWebp(uri, side, quality) {
+    const work = ImageManipulator.manipulate(uri);
+    const whole = await work.renderAsync();
+    const { from } = pictureSize(whole.width, whole.height, { square: true });
+    work.crop({ originX: from.x, originY: from.y, width: from.width, height: from.height });
+    const image = await work.resize({ width: side, height: side }).renderAsync();
+    const saved = await image.saveAsync({ format: SaveFormat.WEBP, compress: quality });
+    for (const held of [work, whole, image]) held.release();
+    return saved.uri;
   },
 };

@@ -1,5 +1,6 @@
 import { readable } from './browserFiles';
 import { drawJpeg } from './browserPictures';
+import { pictureSize } from './pictureSize';
 import type { ImageTools } from './types';
 
 export const imageTools: ImageTools = {
@@ -12,5 +13,21 @@ export const imageTools: ImageTools = {
     } finally {
       image.close();
     }
+  },
+
+  async toSquareWebp(uri, side, quality) {
+    const blob = await readable(uri);
+    if (!blob) throw new Error('There is no such file');
+    const image = await createImageBitmap(blob);
+    const { from } = pictureSize(image.width, image.height, { square: true });
+    const canvas = new OffscreenCanvas(side, side);
+    const context = canvas.getContext('2d')!;
+    context.imageSmoothingQuality = 'high';
+    context.drawImage(image, from.x, from.y, from.width, from.height, 0, 0, side, side);
+    image.close();
+    const made = await canvas.convertToBlob({ type: 'image/webp', quality });
+    // Some browsers only read WebP and give a PNG, which is far too large. Whoever shows a picture goes by its content.
+    const isWebp = made.type === 'image/webp';
+    return URL.createObjectURL(isWebp ? made : await canvas.convertToBlob({ type: 'image/jpeg', quality }));
   },
 };

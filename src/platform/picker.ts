@@ -45,8 +45,8 @@ export const picker: Picker = {
     return chosen(await launchCameraAsync({ ...optionsOf(options), videoMaxDuration: Math.round(maxVideoMs / 1000) }));
   },
 
-  async document() {
-    const { assets } = await getDocumentAsync({ copyToCacheDirectory: true });
+  async document(type) {
+    const { assets } = await getDocumentAsync({ copyToCacheDirectory: true, type });
     const [file] = assets ?? [];
     return file ? { uri: file.uri, name: file.name, mime: file.mimeType ?? '', size: file.size ?? 0 } : null;
   },

@@ -62,8 +62,8 @@ export const picker: Picker = {
   hasCamera: () => matchMedia('(pointer: coarse)').matches,
   fromLibrary: ({ limit = 1, ...options } = {}) => mediaOf(choose(accepted(options), { many: limit > 1 }), limit),
   fromCamera: (options = {}) => mediaOf(choose(accepted(options), { camera: true }), 1),
-  async document() {
-    const [file] = await choose('');
+  async document(types = []) {
+    const [file] = await choose(types.join());
     return file ? fileOf(file) : null;
   },
 };

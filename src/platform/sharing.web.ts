@@ -7,7 +7,7 @@ async function fileAt(uri: string, { name, mime }: { name: string; mime: string 
   return new File([blob], name, { type: mime });
 }
 
-function download(file: File) {
+export function download(file: File) {
   const link = document.createElement('a');
   link.href = URL.createObjectURL(file);
   link.download = file.name;

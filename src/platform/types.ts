@@ -168,6 +168,12 @@ export interface LayoutDirection {
   reloadApp(): Promise<void>;
 }
 
+/** What a tab of the browser remembers when its page is loaded again, and forgets when it is closed. */
+export interface TabMemory {
+  read(name: string): string | null;
+  write(name: string, text: string | null): void;
+}
+
 /** The phone's back button, or the browser's. */
 export interface BackButton {
   /** The next press closes what lies open on the screen instead of leaving it. Returns the way to stop that. */
@@ -230,7 +236,8 @@ export interface Picker {
   fromLibrary(options?: PickOptions & { limit?: number }): Promise<PickedMedium[]>;
   /** With the phone's own camera app. */
   fromCamera(options?: PickOptions & { maxVideoMs?: number }): Promise<PickedMedium[]>;
-  document(): Promise<PickedFile | null>;
+  /** `types`: MIME types of the files that are offered. */
+  document(types?: string[]): Promise<PickedFile | null>;
 }
 
 export interface Picture {
@@ -239,12 +246,31 @@ export interface Picture {
   height: number;
 }
 
+/** In fractions of the whole picture. */
+export interface PicturePart {
+  x: number;
+  y: number;
+  width: number;
+  height: number;
+}
+
+export interface JpegOptions {
+  /** The longer side has at most so many pixels. */
+  side?: number;
+  /** Keeps the middle of it. */
+  square?: boolean;
+  /** Keeps only this. */
+  part?: PicturePart;
+  /** A quarter turn clockwise. */
+  turned?: boolean;
+  quality: number;
+}
+
 export interface ImageTools {
-  /**
-   * A new JPEG file of the picture, turned upright and without anything that the camera noted in it, such as the place.
-   * Its longer side has at most `side` pixels; `square` keeps the middle of it.
-   */
-  toJpeg(uri: string, options: { side?: number; square?: boolean; quality: number }): Promise<Picture>;
+  /** A new JPEG file of the picture, turned upright and without anything that the camera noted in it, such as the place. */
+  toJpeg(uri: string, options: JpegOptions): Promise<Picture>;
+  /** A new WebP file of the middle of the picture, so many pixels wide and high. What shows through it still does. */
+  toSquareWebp(uri: string, side: number, quality: number): Promise<string>;
 }
 
 export interface VideoTools {

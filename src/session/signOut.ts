@@ -17,7 +17,7 @@ import { cachedProfile, noteSessionEnding, remember, session, setAccount } from 
 const SPEAKING = new Set<SignOutStep>(['liveShares', 'push', 'presence']);
 
 /** What a phone that was logged out from elsewhere keeps for its owner, until somebody else signs in on it. */
-const WAITING = new Set<SignOutStep>(['stars', 'statusPrivacy', 'drafts', 'actionQueue', 'reminders']);
+const WAITING = new Set<SignOutStep>(['stars', 'drafts', 'actionQueue', 'reminders']);
 const WAITING_FOR_PREF = 'acct.waitingFor';
 
 /** A hanging step must not keep the person signed in. */

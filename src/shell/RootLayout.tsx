@@ -19,6 +19,8 @@ import { PinGuard, usePinGate } from '@/session/PinGuard';
 import { SessionProvider, useSession } from '@/session/SessionProvider';
 import { AccountStart } from './AccountStartService';
 import { WebAlertHost } from './AlertHost';
+import { DesktopFrame } from './desktop/DesktopFrame';
+import { useScreenStyle } from './desktop/stage';
 import { ForceUpdate } from './ForceUpdate';
 import './fromStart';
 import { useFontsReady } from './fonts';
@@ -98,18 +100,9 @@ function Root() {
   return (
     <>
       <StatusBar style={isDark ? 'light' : 'dark'} />
-      <Stack
-        screenOptions={{
-          headerShown: false,
-          contentStyle: { backgroundColor: colors.ground },
-          animation: 'slide_from_right',
-          animationDuration: 220,
-        }}
-      >
-        {stackScreens.all().map(([name, settings]) => (
-          <Stack.Screen key={name} name={name} {...settings} />
-        ))}
-      </Stack>
+      <DesktopFrame>
+        <Screens />
+      </DesktopFrame>
       {hosts.all().map(([name, Host]) => (
         <Host key={name} />
       ))}
@@ -120,6 +113,24 @@ function Root() {
       <Alerts />
       {user && <AppLockGate key={`lock ${user.id}`} />}
     </>
+  );
+}
+
+function Screens() {
+  const styleOf = useScreenStyle();
+  return (
+    <Stack
+      screenOptions={({ route }) => ({
+        headerShown: false,
+        contentStyle: styleOf(route.name),
+        animation: 'slide_from_right',
+        animationDuration: 220,
+      })}
+    >
+      {stackScreens.all().map(([name, settings]) => (
+        <Stack.Screen key={name} name={name} {...settings} />
+      ))}
+    </Stack>
   );
 }
 

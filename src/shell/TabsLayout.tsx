@@ -1,8 +1,11 @@
 import { Redirect } from 'expo-router';
 import { Tabs } from 'expo-router/js-tabs';
+import { View } from 'react-native';
 import { colors } from '@/foundation/ui/theme';
+import { useDesktop } from '@/foundation/ui/wideLayout';
 import { useSession } from '@/session/SessionProvider';
-import { tabs } from './slots';
+import { useTabStyle } from './desktop/stage';
+import { deskTabs, tabs } from './slots';
 import { TabBar } from './TabBar';
 
 const options = { headerShown: false, sceneStyle: { backgroundColor: colors.ground } };
@@ -10,10 +13,17 @@ const options = { headerShown: false, sceneStyle: { backgroundColor: colors.grou
 /** The home of whoever is signed in. */
 export function TabsLayout() {
   const { user } = useSession();
+  const isWide = useDesktop();
+  const styleOf = useTabStyle();
   if (!user) return <Redirect href="/" />;
   return (
-    <Tabs screenOptions={options} tabBar={(props) => <TabBar {...props} />}>
-      {tabs.all().map(([name]) => (
+    <Tabs
+      screenOptions={options}
+      screenLayout={({ route, children }) => <View style={styleOf(route.name)}>{children}</View>}
+      // On a wide window the sections stand at the side.
+      tabBar={(props) => (isWide ? null : <TabBar {...props} />)}
+    >
+      {[...tabs.all(), ...deskTabs.all()].map(([name]) => (
         <Tabs.Screen key={name} name={name} />
       ))}
     </Tabs>

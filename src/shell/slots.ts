@@ -43,6 +43,14 @@ export const tabs = createSlots<Tab, 'chats' | 'calls' | 'discover' | 'wallet' |
   'me',
 ]);
 
+/** The seller's desk, by the name of the route like `tabs`. Only the frame of wide windows leads to it. */
+export const deskTabs = createSlots<Tab, 'desk' | 'desk-orders' | 'desk-products' | 'desk-sales'>([
+  'desk',
+  'desk-orders',
+  'desk-products',
+  'desk-sales',
+]);
+
 /**
  * For screens that open in a way of their own, by the name of their route. `dangerouslySingular` names what a screen
  * shows; only one of each name is open: opening it again brings it to the front with its new parameters.
@@ -62,16 +70,16 @@ export const launchActions = createSlots<LaunchAction>();
 export const listNotices = createSlots<ComponentType, 'team' | 'update'>(['team', 'update']);
 
 /** Blocks of the discover tab, below the statuses. */
-export const discoverBlocks = createSlots<ComponentType, 'channels' | 'shops'>(['channels', 'shops']);
+export const discoverBlocks = createSlots<ComponentType, 'shops' | 'channels'>(['shops', 'channels']);
 
 /**
- * What leads from the Me tab to other features, each in its fixed place: whole cards for `businessCard` and `businessTools`,
- * else a row with the line below it. They draw nothing where they do not apply.
+ * What leads from the Me tab to other features, each in its fixed place: a whole card for whoever has a shop (`businessCard`)
+ * or has none (`businessTools`), else a row with the line below it. They draw nothing where they do not apply.
  */
 export const meRows = createSlots<ComponentType, 'businessCard' | 'admin' | 'nearby' | 'businessTools' | 'invite'>();
 
 /** Cards of the privacy settings that belong to other features. */
 export const privacyCards = createSlots<ComponentType, 'nearby'>();
 
-/** On the page about a person, below their name. They draw nothing where they do not apply. */
-export const contactCards = createSlots<ComponentType<{ id: string; name: string }>, 'business'>();
+/** On the page about a person. They draw nothing where they do not apply. */
+export const contactCards = createSlots<ComponentType<{ id: string; name: string }>, 'business' | 'moments'>();

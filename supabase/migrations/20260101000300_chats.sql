@@ -357,11 +357,11 @@ language sql stable security definer set search_path = '' as $$
 $$;
 
 -- A line such as "Ada added Ben". The app splits it at the bars, so none may come in with a name or a title.
-create function private.say(conv uuid, what text, a text, b text default null) returns void
+create function private.say(conv uuid, what text, a text, b text default null, by_whom uuid default null) returns void
 language plpgsql volatile security definer set search_path = '' as $$
 begin
   insert into public.messages (id, conversation_id, sender_id, kind, body) values (
-    gen_random_uuid(), conv, private.me(), 'system', concat_ws('|', what, translate(a, '|', '¦'), translate(b, '|', '¦')));
+    gen_random_uuid(), conv, coalesce(by_whom, private.me()), 'system', concat_ws('|', what, translate(a, '|', '¦'), translate(b, '|', '¦')));
 end $$;
 
 -- Chats of two -------------------------------------------------------------------------------------------------------

@@ -198,13 +198,17 @@ create table private.reports (
   why text not null default '' check (char_length(why) <= 500),
   evidence jsonb check (pg_column_size(evidence) <= 100000),
   paths text[] not null default '{}',
-  created_at timestamptz not null default now()
+  created_at timestamptz not null default clock_timestamp(),
+  status text not null default 'open' check (status in ('open', 'actioned', 'dismissed')),
+  admin_note text not null default '',
+  handled_by uuid references auth.users on delete set null
 );
 comment on table private.reports is
-  'What people report to the team. It outlives the accounts concerned, hence no references but the reporter''s.';
+  'What people report to the team. It outlives the accounts and chats concerned, hence no references to these.';
 create index reports_reporter on private.reports (reporter, created_at);
 create index reports_target on private.reports (target, created_at);
 create index reports_created on private.reports (created_at);
+create index reports_handled_by on private.reports (handled_by);
 
 create function public.report_create(
   p_target uuid, p_conv uuid, p_category text, p_why text default '', p_block boolean default false, p_evidence jsonb default null

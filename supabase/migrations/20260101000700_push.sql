@@ -74,8 +74,9 @@ begin
   end if;
   return null;
 end $$;
+-- Who writes official ones to everybody queues them together: each row here may call the function over the network.
 create trigger push_message after insert on public.messages
-  for each row when (new.kind not in ('system', 'call')) execute function private.push_message();
+  for each row when (new.kind not in ('system', 'call', 'official')) execute function private.push_message();
 
 -- Hands out what waits, ready to be sent, and forgets it: a notification that comes late is worse than none.
 create function public.push_take() returns jsonb

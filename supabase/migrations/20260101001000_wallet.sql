@@ -2,7 +2,7 @@
 --
 -- A payment is a promise between two people; its transfers are what the payment company does for it: one that collects from
 -- the payer, then one that pays out or gives back. Each is committed before the company hears of it, and repeated only with
--- its own id. Whoever needs several locks takes them in this order: the payer's wallet, the order, the payment, the chat.
+-- its own id. Whoever needs several locks takes them in this order: the payer's wallet, the order or tontine, the payment, the chat.
 
 -- Settings -----------------------------------------------------------------------------------------------------------
 create table public.app_config (
@@ -485,6 +485,7 @@ declare
   p public.payments;
 begin
   perform from public.orders o where o.id = (select x.order_id from public.payments x where x.id = pid) for no key update;
+  perform private.lock_tontine_of(pid);
   select x.* into p from public.payments x where x.id = pid for no key update;
   return p;
 end $$;
@@ -1219,41 +1220,6 @@ begin
 end $$;
 
 -- The team -----------------------------------------------------------------------------------------------------------
-create function public.is_app_admin() returns boolean
-language sql stable security definer set search_path = '' as $$ select private.is_staff(private.caller()) $$;
-
-insert into private.settings values ('admin_code', '');
-create function public.claim_admin(code text) returns boolean
-language plpgsql volatile security definer set search_path = '' as $$
-declare
-  me uuid := private.me_active();
-  digest text := nullif(private.setting('admin_code'), '');
-begin
-  -- Accounts are cheap in test mode, so all tries together are few as well.
-  if not private.allow('claim admin ' || me, 5, 3600) or not private.allow('claim admin', 50, 3600)
-    or extensions.crypt(claim_admin.code, digest) is distinct from digest or digest is null
-  then
-    return false;
-  end if;
-  insert into private.staff (user_id, super) select me, true where not exists (select from private.staff)
-    on conflict do nothing;
-  return exists (select from private.staff s where s.user_id = me);
-end $$;
-comment on function public.claim_admin(text) is
-  'Makes the first admin. The setting admin_code holds crypt(<the code>, gen_salt(''bf'')). Once there is an admin it opens '
-  'nothing.';
-
-create function private.need_staff() returns uuid
-language plpgsql stable security definer set search_path = '' as $$
-declare
-  me uuid := private.me();
-begin
-  if not private.is_staff(me) then
-    raise exception 'not allowed' using errcode = '42501';
-  end if;
-  return me;
-end $$;
-
 create function public.escrow_disputes() returns table (
   payment_id uuid, amount integer, test boolean, updated_at timestamptz, what text, buyer uuid, buyer_name text,
   seller_name text, dispute_by uuid, dispute_reason text, seller_answer text, conversation_id uuid, order_id uuid
@@ -1326,7 +1292,7 @@ grant execute on function
   public.pay_code_resolve(text), public.wallet_security_get(), public.wallet_set_limits(integer, integer, text),
   public.wallet_freeze(), public.wallet_unfreeze(text), public.order_place(uuid, jsonb, text, text),
   public.order_update(uuid, text), public.order_pack(uuid), public.order_ship(uuid, text, text, text),
-  public.escrow_dispute(uuid, text), public.is_app_admin(), public.claim_admin(text), public.escrow_disputes(),
+  public.escrow_dispute(uuid, text), public.escrow_disputes(),
   public.admin_payout_done(uuid, text), public.admin_payout_refund(uuid, text)
   to authenticated;
 grant execute on function public.pay_turn(uuid, uuid, text, text), public.pay_due() to service_role;

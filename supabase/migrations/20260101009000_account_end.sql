@@ -6,7 +6,8 @@ create function public.account_obstacle(person uuid) returns text
 language sql stable security definer set search_path = '' as $$
   select coalesce(
     (select 'super_admin_transfer_first' from private.staff s where s.user_id = person and s.super),
-    private.money_obstacle(person)
+    private.money_obstacle(person),
+    private.tontine_obstacle(person)
   )
 $$;
 comment on function public.account_obstacle(uuid) is 'Why an account cannot be deleted yet, as a word for the app; null when it can.';

@@ -57,12 +57,12 @@ test('nothing is open by accident', async () => {
   await as(person).refused('select * from private.settings');
 });
 
-test('who counts tries gives one value: a row could be made to fail, and the count would be undone', async () => {
+test('who counts tries or writes the journal gives one value: a row could be made to fail, and that would be undone', async () => {
   const rows = await system<{ what: string; rows: boolean }>(`
     with recursive counting as (
       select p.oid, p.proname, p.pronamespace from pg_proc p
         where p.pronamespace in ('public'::regnamespace, 'private'::regnamespace)
-          and p.prosrc ~ 'private\\.allow\\(|set\\s+tries'
+          and p.prosrc ~ 'private\\.(allow|log_admin)\\(|set\\s+tries'
       union select p.oid, p.proname, p.pronamespace from counting c
         join pg_proc p on p.prosrc ~ (c.pronamespace::regnamespace || '\\.' || c.proname || '\\(')
         where p.pronamespace in ('public'::regnamespace, 'private'::regnamespace)

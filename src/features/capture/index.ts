@@ -1,7 +1,15 @@
 import { NothingYet } from '@/foundation/ui/lazyViews';
-import { captureView } from './views';
+import type { RoundOwner, RoundRecorder } from './round/roundRecorder';
+import { captureView, loadUi } from './views';
 
 export const MediaPreview = captureView('MediaPreview', NothingYet);
 export const PollForm = captureView('PollForm', NothingYet);
 export const EventForm = captureView('EventForm', NothingYet);
+export const RoundStage = captureView('RoundStage', NothingYet);
+export const RoundBar = captureView('RoundBar', NothingYet);
+export const newRoundRecorder = async (owner: () => RoundOwner): Promise<RoundRecorder> =>
+  (await loadUi()).createRoundRecorder(owner);
+export type { MediaPreviewProps, MediaPreviewResult } from './preview/types';
+export { useVideoTrimmer, type VideoTrimmer } from './trim/useVideoTrimmer';
+export type { RoundRecorder };
 export { captureView };

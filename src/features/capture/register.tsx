@@ -2,14 +2,21 @@ import { NothingYet } from '@/foundation/ui/lazyViews';
 import { kindViews } from '@/messages/slots';
 import { resumeLiveStarts } from '@/messaging/liveShares';
 import { provide } from '@/shell/provided';
-import { onAccountReady } from '@/shell/slots';
+import { hosts, onAccountReady } from '@/shell/slots';
+import { CameraHost } from './camera/CameraHost';
 import { captureView } from './views';
 
 const PollBubble = captureView('PollBubble', NothingYet);
 const EventBubble = captureView('EventBubble', NothingYet);
 const LocationBubble = captureView('LocationBubble', NothingYet);
 const ViewOnceBubble = captureView('ViewOnceBubble', NothingYet);
+const RoundVideoBubble = captureView('RoundVideoBubble', NothingYet);
 
+hosts.add('camera', CameraHost);
+kindViews.add('round', {
+  frame: 'bare',
+  draw: ({ message, mine }, onLongPress) => <RoundVideoBubble {...{ message, mine, onLongPress }} />,
+});
 kindViews.add('poll', {
   draw: ({ message, mine, myId, votes, canVote, nameOf, onVoted }, onLongPress) => (
     <PollBubble {...{ message, mine, myId, votes, canVote, nameOf, onVoted, onLongPress }} />

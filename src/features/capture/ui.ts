@@ -1,9 +1,15 @@
+export { CameraScreen } from './camera/CameraScreen';
 export { EventBubble } from './events/EventBubble';
 export { EventForm } from './events/EventForm';
-export { MediaPreview } from './MediaPreview';
 export { LocationBubble } from './places/LocationBubble';
 export { PollBubble } from './polls/PollBubble';
 export { PollForm } from './polls/PollForm';
+export { MediaPreview } from './preview/MediaPreview';
+export { RoundBar } from './round/RoundBar';
+export { RoundStage } from './round/RoundStage';
+export { RoundVideoBubble } from './round/RoundVideoBubble';
+export { createRoundRecorder } from './round/roundRecorder';
 export { FinderScreen } from './shared/FinderScreen';
 export { SharedMediaScreen } from './shared/SharedMediaScreen';
+export { Trimmer } from './trim/Trimmer';
 export { ViewOnceBubble } from './viewOnce/ViewOnceBubble';

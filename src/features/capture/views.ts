@@ -1,3 +1,5 @@
 import { lazyViews } from '@/foundation/ui/lazyViews';
 
-export const captureView = lazyViews(() => import('./ui'), { ahead: true });
+export const loadUi = () => import('./ui');
+
+export const captureView = lazyViews(loadUi, { ahead: true });

@@ -1,11 +1,9 @@
 import { type Href, router } from 'expo-router';
-import { StyleSheet, Text, View } from 'react-native';
 import { Avatar } from '@/features/people';
 import { useLoaded } from '@/foundation/timing/useLoaded';
+import { DiscoverBlock } from '@/foundation/ui/DiscoverBlock';
 import { FaceRow } from '@/foundation/ui/FaceRow';
-import { Icon } from '@/foundation/ui/icons/Icon';
-import { Body, Card, Sep, Tap } from '@/foundation/ui/kit';
-import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
+import { Card, Sep } from '@/foundation/ui/kit';
 import type { Dictionary } from '@/i18n/en';
 import { useI18n } from '@/i18n/engine';
 import { shortWhen } from '@/i18n/times';
@@ -19,21 +17,12 @@ export function ChannelsSection() {
   const { value: channels, failed } = useLoaded(myChannels);
   const isEmpty = channels ? channels.length === 0 : failed;
   return (
-    <View style={styles.section}>
-      <View style={styles.top}>
-        <Text role="heading" style={styles.heading}>
-          {t.channels}
-        </Text>
-        <Tap role="link" onPress={findMore} style={({ pressed }) => [styles.more, pressed && styles.pressed]}>
-          <Text style={styles.link}>{t.findChannels}</Text>
-        </Tap>
-      </View>
-      {isEmpty && (
-        <Tap role="button" onPress={findMore} style={({ pressed }) => [styles.hint, pressed && styles.pressed]}>
-          <Icon name="megaphone" size={24} color={colors.primary} />
-          <Body style={styles.hintText}>{t.channelsHint}</Body>
-        </Tap>
-      )}
+    <DiscoverBlock
+      title={t.channels}
+      all={t.findChannels}
+      onAll={findMore}
+      hint={isEmpty && { icon: 'megaphone', text: t.channelsHint }}
+    >
       {!!channels?.length && (
         <Card>
           {channels.map((channel, at) => {
@@ -52,7 +41,7 @@ export function ChannelsSection() {
           })}
         </Card>
       )}
-    </View>
+    </DiscoverBlock>
   );
 }
 
@@ -60,21 +49,3 @@ function newsOf({ last_kind, last_body, followers }: MyChannelRow, t: Dictionary
   if (last_body) return last_body;
   return last_kind === 'image' ? `📷 ${t.photo}` : t.followersCount(followers);
 }
-
-const styles = StyleSheet.create({
-  section: { gap: space(1) },
-  top: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between', paddingHorizontal: space(3) },
-  heading: { fontFamily: fonts.bodyBold, fontSize: fs(13), color: colors.muted, textTransform: 'uppercase' },
-  more: { minHeight: 44, justifyContent: 'center', borderRadius: radius.sm },
-  pressed: { opacity: 0.7 },
-  link: { fontFamily: fonts.bodyBold, fontSize: fs(14.5), color: colors.primary },
-  hint: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: space(4),
-    padding: space(4),
-    borderRadius: radius.lg,
-    backgroundColor: colors.surface,
-  },
-  hintText: { flex: 1 },
-});

@@ -2,12 +2,19 @@ import { lazyViews } from '@/foundation/ui/lazyViews';
 
 export const chatView = lazyViews(() => import('./ui'));
 export const ChatScreen = chatView('ChatScreen');
+export type { ComposerCore } from './composer/composerCore';
+export { MOST_CHATS } from './forward/copies';
+export { useForwarding } from './forward/useForwarding';
 export { loadChatAhead } from './loadAhead';
 export { E2EFooter, OfflineBanner } from './notices';
 export {
   type Attachment,
+  aboveInput,
   attachments,
   backdrops,
   chatMenu,
+  messageMenu,
   overlays,
+  trays,
 } from './slots';
+export { moveChat } from './state/moved';

@@ -1,6 +1,6 @@
 import { router, useIsFocused, useLocalSearchParams } from 'expo-router';
 import { useEffect } from 'react';
-import { ChatScreen } from '@/features/chat';
+import { ChatScreen, moveChat } from '@/features/chat';
 import { useDesktop } from '@/foundation/ui/wideLayout';
 import { besideList } from '@/messaging/list/openChat';
 import { useSession } from '@/session/SessionProvider';
@@ -16,6 +16,7 @@ export function ChatRoute() {
   const goesBeside = useDesktop() && isFocused && !!user && !!id;
   useEffect(() => {
     if (!goesBeside) return;
+    moveChat(id);
     besideList.set({ id, ...(pq && { pq }), ...(jump && { jump }), ...(jat && { jat }) });
     router.dismissTo('/chats');
   }, [goesBeside, id, pq, jump, jat]);

@@ -3,9 +3,10 @@ import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { showAlert } from '@/foundation/alerts';
 import { Icon, type IconName } from '@/foundation/ui/icons/Icon';
-import { IconButton, Tap, Wordmark } from '@/foundation/ui/kit';
+import { IconButton, Tap, Title, Wordmark } from '@/foundation/ui/kit';
 import { Sheet, type SheetOption } from '@/foundation/ui/sheets';
-import { colors } from '@/foundation/ui/theme';
+import { colors, fs } from '@/foundation/ui/theme';
+import { useDesktop } from '@/foundation/ui/wideLayout';
 import { useI18n } from '@/i18n/engine';
 import { smallText } from '@/i18n/smallText';
 import { chatList } from '@/messaging/list/chatList';
@@ -37,7 +38,8 @@ export function ChatsHeader({ hasShop }: { hasShop: boolean }) {
   return (
     <View style={styles.bar}>
       <View style={styles.name}>
-        <Wordmark size={28} />
+        {/* On a wide window the app's name stands over its sections. */}
+        {useDesktop() ? <Title style={styles.title}>{t.tabChats}</Title> : <Wordmark size={28} />}
       </View>
       {leadsTo('/scan') && <IconButton icon="scan" label={t.scanQr} onPress={() => go('/scan')} />}
       {newChat && (
@@ -58,6 +60,7 @@ export function ChatsHeader({ hasShop }: { hasShop: boolean }) {
 const styles = StyleSheet.create({
   bar: { flexDirection: 'row', alignItems: 'center', minHeight: 59, paddingStart: 16, paddingEnd: 6 },
   name: { flex: 1, alignItems: 'flex-start' },
+  title: { fontSize: fs(24) },
   target: { width: 44, height: 44, alignItems: 'center', justifyContent: 'center', borderRadius: 22 },
   newChat: {
     width: 36,

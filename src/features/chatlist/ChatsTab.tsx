@@ -2,12 +2,13 @@
 import { useIsFocused } from 'expo-router';
 import { useEffect } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { loadChatAhead } from '@/features/chat';
+import { loadChatAhead, moveChat } from '@/features/chat';
 import { colors } from '@/foundation/ui/theme';
 import { useDesktop } from '@/foundation/ui/wideLayout';
 import { besideList, openChat } from '@/messaging/list/openChat';
 import { ChatsList } from './ChatsList';
 import { OpenChatPane } from './OpenChatPane';
+import { useRemembered } from './useRemembered';
 
 export function ChatsTab() {
   const isWide = useDesktop();
@@ -18,11 +19,11 @@ export function ChatsTab() {
     // The window became too narrow for both.
     besideList.set(null);
     const { id, ...params } = chat;
+    moveChat(id);
     openChat(id, params);
   }, [isWide, isFocused]);
   useEffect(loadChatAhead, []);
-  // Whoever signs in next must not find it.
-  useEffect(() => () => besideList.set(null), []);
+  useRemembered(isWide);
   return (
     <View style={styles.tab}>
       <View style={isWide ? styles.side : styles.all}>
@@ -36,5 +37,5 @@ export function ChatsTab() {
 const styles = StyleSheet.create({
   tab: { flex: 1, flexDirection: 'row' },
   all: { flex: 1 },
-  side: { width: 400, borderEndWidth: 1, borderColor: colors.line },
+  side: { width: '34%', minWidth: 300, maxWidth: 400, borderEndWidth: 1, borderColor: colors.line },
 });

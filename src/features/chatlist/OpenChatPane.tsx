@@ -1,9 +1,10 @@
-import { router, useNavigation } from 'expo-router';
+import { router, useIsFocused, useNavigation } from 'expo-router';
 import { useEffect } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { ChatScreen } from '@/features/chat';
 import { Icon } from '@/foundation/ui/icons/Icon';
 import { Body, Title } from '@/foundation/ui/kit';
+import { useEscape } from '@/foundation/ui/sheets/escapeKey';
 import { colors, fs, radius, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { smallText } from '@/i18n/smallText';
@@ -26,6 +27,8 @@ export function OpenChatPane() {
     return () => setChatOpener();
   }, [navigation]);
   const isOpen = !!chat;
+  const isFocused = useIsFocused();
+  useEscape(isOpen && isFocused, close);
   useEffect(() => (isOpen ? backButton.closeFirst(close) : undefined), [isOpen]);
 
   if (chat) {

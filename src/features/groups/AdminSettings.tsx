@@ -4,7 +4,6 @@ import { Card, Row, Sep, ToggleRow } from '@/foundation/ui/kit';
 import { useI18n } from '@/i18n/engine';
 import { setApproveJoins } from '@/messaging/chatService';
 import type { ChatDetails } from '@/messaging/types';
-import { leadsTo } from '@/shell/provided';
 
 interface AdminSettingsProps {
   conv: string;
@@ -20,17 +19,13 @@ export function AdminSettings({ conv, details, run }: AdminSettingsProps) {
     <Card title={t.adminTools}>
       <InviteRow conv={conv} />
       <Sep />
-      {leadsTo('/status/group-post') && (
-        <>
-          <Row
-            icon="status"
-            title={t.groupStatus}
-            value={t.groupStatusRow}
-            onPress={go(`/status/group-post?group=${conv}`)}
-          />
-          <Sep />
-        </>
-      )}
+      <Row
+        icon="status"
+        title={t.groupStatus}
+        value={t.groupStatusRow}
+        onPress={go(`/status/group-post?group=${conv}`)}
+      />
+      <Sep />
       <Row
         icon="group"
         title={t.groupPermissions}

@@ -6,6 +6,7 @@ import { GroupAvatar, PeoplePicker, usePeople } from '@/features/people';
 import { showAlert } from '@/foundation/alerts';
 import { goBack } from '@/foundation/links/goBack';
 import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
+import { useFormScroll } from '@/foundation/ui/formScroll';
 import { Button, Field, Screen, TopBar } from '@/foundation/ui/kit';
 import { useBack } from '@/foundation/ui/sheets/useBack';
 import { colors, fonts, fs, space } from '@/foundation/ui/theme';
@@ -37,6 +38,7 @@ export function NewGroupScreen({ add, exclude = [] }: NewGroupScreenProps) {
   const isDone = useRef(false);
   const navigation = useNavigation();
   useBack(isNaming, () => setNaming(false));
+  const formScroll = useFormScroll();
 
   const without = exclude.join();
   const offered = useMemo(() => {
@@ -80,7 +82,7 @@ export function NewGroupScreen({ add, exclude = [] }: NewGroupScreenProps) {
       <Screen>
         <View style={styles.column}>
           <TopBar title={t.newGroup} onBack={() => setNaming(false)} />
-          <ScrollView contentContainerStyle={styles.naming} keyboardShouldPersistTaps="handled">
+          <ScrollView style={formScroll} contentContainerStyle={styles.naming} keyboardShouldPersistTaps="handled">
             <View style={styles.face}>
               <GroupAvatar size={84} />
               <Text style={styles.members}>{t.membersCount(chosen.length + 1)}</Text>

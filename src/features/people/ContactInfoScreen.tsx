@@ -115,6 +115,7 @@ export function ContactInfoScreen({ id, from }: ContactInfoScreenProps) {
   const isBlocked = !!person?.blocked_by_me;
   const canCall = details ? details.canSend : !!person && !isBlocked;
   const Business = contactCards.get('business');
+  const Moments = contactCards.get('moments');
   const seen = person ? lastSeenText(person.last_seen_at, person.online, lang, t) : '';
 
   const open = () => withChat((chat) => router.dismissTo(`/chat/${chat}` as Href));
@@ -191,6 +192,7 @@ export function ContactInfoScreen({ id, from }: ContactInfoScreenProps) {
           </View>
         </Card>
       )}
+      {Moments && <Moments id={id} name={name} />}
       <RowCard
         rows={[
           leadsTo('/media/[conv]') && {

@@ -3,6 +3,7 @@ import { Redirect, useNavigation } from 'expo-router';
 import { useRef, useState } from 'react';
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
 import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
+import { useFormScroll } from '@/foundation/ui/formScroll';
 import { Icon, type IconName } from '@/foundation/ui/icons/Icon';
 import { Body, Button, Field, Screen, Tap, TopBar } from '@/foundation/ui/kit';
 import { shareText } from '@/foundation/ui/share';
@@ -35,6 +36,7 @@ export function NewChatScreen() {
   const { busy, run } = useOneAtATime();
   const navigation = useNavigation();
   const scroll = useRef<ScrollView>(null);
+  const formScroll = useFormScroll();
 
   const phone = !byName && isValidLocal(digits, country) ? toE164(digits, country) : null;
   const ownPhone = user?.phone;
@@ -97,6 +99,7 @@ export function NewChatScreen() {
         <TopBar title={t.newChat} />
         <ScrollView
           ref={scroll}
+          style={formScroll}
           contentContainerStyle={styles.content}
           keyboardShouldPersistTaps="handled"
           // Over an open keyboard there is no room for everything: what came last must be seen.

@@ -4,6 +4,7 @@ export const peopleView = lazyViews(() => import('./ui'));
 export { chatWith, whyNoChat } from './chatWith';
 export { useContacts } from './contacts/contacts';
 export { joinedAlertOn, setJoinedAlert } from './contacts/contactsJoined';
+export { storedContacts } from './contacts/contactsStored';
 export { Avatar, GroupAvatar, StoredPhoto } from './faces/Avatar';
 export { freshAvatarUrl } from './faces/avatarLinks';
 export { Badge, UserBadge } from './faces/Badge';

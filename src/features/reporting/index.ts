@@ -1,4 +1,4 @@
 import { lazyViews } from '@/foundation/ui/lazyViews';
 
 export const reportingView = lazyViews(() => import('./ui'));
-export { type ReportEvidenceLine, report } from './report';
+export { type ReportEvidenceLine, reasonLabel, report } from './report';

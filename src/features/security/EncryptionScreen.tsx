@@ -40,7 +40,9 @@ export function EncryptionScreen() {
   const action = isOn ? t.backupCodeChange : t.backupCodeSet;
   return (
     <Screen>
-      <TopBar title={t.encryption} />
+      <View style={styles.column}>
+        <TopBar title={t.encryption} />
+      </View>
       <ScrollView contentContainerStyle={styles.page}>
         <View style={styles.panel}>
           <Emblem />
@@ -74,6 +76,7 @@ export function EncryptionScreen() {
 }
 
 const styles = StyleSheet.create({
+  column: { width: '100%', maxWidth: 640, alignSelf: 'center' },
   page: { width: '100%', maxWidth: 640, alignSelf: 'center', gap: space(6), padding: space(4) },
   panel: {
     alignItems: 'center',

@@ -46,7 +46,9 @@ export function SecurityCodeScreen({ id, name }: { id: string; name: string }) {
 
   return (
     <Screen>
-      <TopBar title={t.securityCode} />
+      <View style={styles.column}>
+        <TopBar title={t.securityCode} />
+      </View>
       <ScrollView contentContainerStyle={styles.page}>
         <Emblem />
         {answer === undefined && <ActivityIndicator color={colors.primary} style={styles.wait} />}
@@ -88,6 +90,7 @@ function Digits({ code }: { code: string }) {
 const leftToRight = { direction: 'ltr' } as const;
 
 const styles = StyleSheet.create({
+  column: { width: '100%', maxWidth: 640, alignSelf: 'center' },
   page: { flexGrow: 1, alignItems: 'center', gap: space(5), padding: space(4), paddingTop: space(6) },
   wait: { marginVertical: space(8) },
   text: { maxWidth: WIDEST, textAlign: 'center' },

@@ -9,7 +9,7 @@ import { SettingsPage } from '@/foundation/ui/SettingsPage';
 import { highContrast, textSize, themeChoice } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { smallText } from '@/i18n/smallText';
-import { hasOwnCamera } from '@/media/ownCamera';
+import { picker } from '@/platform/picker';
 import { setSummaryConsented, summaryConsented } from '@/session/aiConsent';
 import { useSession } from '@/session/SessionProvider';
 import { leadsTo } from '@/shell/provided';
@@ -61,7 +61,7 @@ export function ChatsSettingsScreen() {
         />
         {link('palette', t.defaultChatTheme, '/wallpaper')}
       </SettingsCard>
-      {hasOwnCamera() && (
+      {picker.hasCamera() && (
         <SettingsCard>
           <ToggleRow
             icon="camera"

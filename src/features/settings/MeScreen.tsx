@@ -36,7 +36,8 @@ export function MeScreen() {
   const [query, setQuery] = useState('');
   const [choosing, setChoosing] = useState(false);
   const [canNotify, setCanNotify] = useState<boolean>();
-  const [hasBusiness, setHasBusiness] = useState(false);
+  /** Undefined: not known yet. */
+  const [hasBusiness, setHasBusiness] = useState<boolean>();
   const { busy, run } = useOneAtATime();
 
   useFocusEffect(
@@ -46,7 +47,7 @@ export function MeScreen() {
       if (!user) return;
       provided.myBusiness?.(user.id).then(
         ({ on }) => setHasBusiness(!!on),
-        () => {},
+        () => setHasBusiness((known) => known ?? false),
       );
     }, [user, reload]),
   );
@@ -72,10 +73,10 @@ export function MeScreen() {
           />
         </View>
         {query.trim() ? (
-          <SettingHits query={query} hasBusiness={hasBusiness} onLanguage={chooseLanguage} />
+          <SettingHits query={query} hasBusiness={!!hasBusiness} onLanguage={chooseLanguage} />
         ) : (
           <>
-            {slot('businessCard')}
+            {hasBusiness && slot('businessCard')}
             <Card title={t.meSecAccount}>
               {slot('admin')}
               {link('laptop', t.linkedDevices, '/settings/devices', t.linkedDevicesShort)}
@@ -109,7 +110,7 @@ export function MeScreen() {
               {link('lock', t.encryption, '/settings/encryption', t.encryptionHint)}
               {link('block', t.blockedContacts, '/settings/blocked')}
             </SettingsCard>
-            {slot('businessTools')}
+            {hasBusiness === false && slot('businessTools')}
             <Card title={t.meSecHelp}>
               {link('chat', t.helpTitle, '/help', t.helpRowHint)}
               <Sep />

@@ -6,9 +6,9 @@ import { Row } from '@/foundation/ui/kit';
 import type { Dictionary } from '@/i18n/en';
 import { useI18n } from '@/i18n/engine';
 import { smallText } from '@/i18n/smallText';
-import { hasOwnCamera } from '@/media/ownCamera';
 import { addressBook } from '@/platform/addressBook';
 import { phoneLock } from '@/platform/phoneLock';
+import { picker } from '@/platform/picker';
 import { leadsTo } from '@/shell/provided';
 import { SettingsCard } from './SettingsCard';
 import { searchSettings, settingEntries, type TitleKey } from './settingsIndex';
@@ -25,7 +25,7 @@ const isHere = (key: TitleKey): boolean => {
     case 'contactJoinedTitle':
       return addressBook.exists;
     case 'camPhoneApp':
-      return hasOwnCamera();
+      return picker.hasCamera();
     case 'aiChatAllowed':
       return leadsTo('/ai');
     default:

@@ -2,8 +2,8 @@ import { type ReactNode, useState } from 'react';
 import { StyleSheet, Text, TextInput, type TextInputProps, View } from 'react-native';
 import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 
-interface TextLineProps extends Omit<TextInputProps, 'style' | 'placeholder'> {
-  /** Stands in the empty field, and is what the screen reader says. */
+interface TextLineProps extends Omit<TextInputProps, 'style'> {
+  /** What the screen reader says. It stands in the empty field too, unless there is a `placeholder`. */
   label: string;
   /** Stays behind what was typed, such as a currency. */
   suffix?: string;

@@ -2,6 +2,7 @@ import { lazyViews } from '@/foundation/ui/lazyViews';
 
 export const shopView = lazyViews(() => import('./ui'));
 export { type BusinessInfo, type BusinessProfile, businessInfo, editBusiness, readBusiness } from './business';
+export { Chip } from './Chip';
 export {
   BUSINESS_CATEGORIES,
   type Category,
@@ -22,6 +23,7 @@ export {
   unitWord,
 } from './labels';
 export { type AutoReplyConfig, minuteOfDay, openState, openText, type ShopOpenState } from './openingHours';
+export { changeProduct, deleteProduct } from './productRows';
 export { getProduct, loadProducts, type Product, productPhotos } from './products';
 export {
   myPlan,
@@ -33,3 +35,4 @@ export {
   type ShopStats,
 } from './sellerPlan';
 export { type ShopListing, type ShopProfile, shopProfile, shopsList } from './shops';
+export { TextLine } from './TextLine';

@@ -1,4 +1,4 @@
-/** Writes and deletes a seller's products together with their photos. */
+/** Writes a seller's products together with their photos. */
 import { supabase } from '@/foundation/backend/backend';
 import { isOfflineError } from '@/foundation/errors';
 import { cutText } from '@/foundation/text/cutText';
@@ -6,6 +6,7 @@ import { removeAvatar, uploadAvatar } from '@/media/photoUpload';
 import { prepareProductPhoto } from '@/media/prepare';
 import type { PriceUnit } from './labels';
 import { withColumns } from './productColumns';
+import { type ProductRow, updateRow } from './productRows';
 import { getProduct, type Product, type ProductOptionGroup, productPhotos } from './products';
 
 export const MAX_PRODUCT_PHOTOS = 8;
@@ -39,8 +40,6 @@ export interface ProductForm {
   soldOut: boolean;
 }
 
-type Row = Partial<Product> & { id: string };
-
 /** Photos that a request may have brought to the backend although its answer was lost: the next try names them again. */
 const stored = new WeakMap<Pick, string>();
 
@@ -59,19 +58,13 @@ async function store(owner: string, slots: readonly PhotoSlot[], uploads: Map<Pi
   return paths;
 }
 
-async function update({ id, ...changes }: Row): Promise<void> {
-  const { data } = await supabase.from('products').update(changes).eq('id', id).select('id').throwOnError();
-  // Deleted meanwhile, or not the user's.
-  if (!data.length) throw new Error('product not stored');
-}
-
-async function insert(row: Row): Promise<void> {
+async function insert(row: ProductRow): Promise<void> {
   try {
     await supabase.from('products').insert(row).throwOnError();
   } catch (error) {
     if ((error as { code?: string }).code !== '23505') throw error;
     // An earlier try did arrive.
-    await update(row);
+    await updateRow(row);
   }
 }
 
@@ -81,7 +74,7 @@ async function hasArrived(id: string, photos: readonly string[]): Promise<boolea
   return row === undefined ? undefined : !!row && productPhotos(row).join() === photos.join();
 }
 
-const rowOf = (form: ProductForm, photos: string[]): Row => ({
+const rowOf = (form: ProductForm, photos: string[]): ProductRow => ({
   id: form.id,
   name: form.name.trim(),
   price: form.price,
@@ -105,7 +98,7 @@ export async function saveProduct(owner: string, form: ProductForm): Promise<voi
     let paths: string[] | undefined;
     try {
       paths = await store(owner, form.slots.slice(0, hasPhotos ? MAX_PRODUCT_PHOTOS : 1), uploads);
-      await (form.old ? update : insert)(known(rowOf(form, paths)));
+      await (form.old ? updateRow : insert)(known(rowOf(form, paths)));
       return paths;
     } catch (error) {
       // Only what was sent can have arrived, and only new photos tell one try from the other.
@@ -121,11 +114,4 @@ export async function saveProduct(owner: string, form: ProductForm): Promise<voi
     }
   });
   if (form.old) for (const path of productPhotos(form.old)) if (!photos.includes(path)) removeAvatar(path);
-}
-
-export async function deleteProduct(product: Product): Promise<void> {
-  const { data } = await supabase.from('products').delete().eq('id', product.id).select('id').throwOnError();
-  // One that is gone already is what was wanted.
-  if (!data.length && (await getProduct(product.id))) throw new Error('product not deleted');
-  for (const path of productPhotos(product)) removeAvatar(path);
 }

@@ -13,6 +13,7 @@ const more = () => ({
   outbox: require('@/messaging/outbox/outbox') as typeof import('@/messaging/outbox/outbox'),
   products: require('./products') as typeof import('./products'),
   saving: require('./saveProduct') as typeof import('./saveProduct'),
+  rows: require('./productRows') as typeof import('./productRows'),
 });
 type Seller = Person<ReturnType<typeof more>>;
 
@@ -116,7 +117,7 @@ test('A product whose answer got lost is there once, and its photos stay', async
   expect(changed.photo_path).toBe(second);
   await until(async () => (await kept(rose, first, ...changed.photos)).join() === changed.photos.join());
 
-  await rose.saving.deleteProduct(changed);
+  await rose.rows.deleteProduct(changed);
   await expect(saveProduct(rose.id, { ...change, old: changed, slots: [] })).rejects.toThrow('not stored');
 });
 

@@ -1,3 +1,3 @@
 import { lazyViews } from '@/foundation/ui/lazyViews';
 
-export const statusView = lazyViews(() => import('./ui'));
+export const statusView = lazyViews(() => import('./ui'), { ahead: true });

@@ -1,3 +1,25 @@
-import { tabs } from '@/shell/slots';
+import { onPrefsRestored } from '@/foundation/stores/prefs';
+import { onSignOut } from '@/foundation/stores/signOutSteps';
+import { onNetworkBack } from '@/foundation/timing/networkBack';
+import { NothingYet } from '@/foundation/ui/lazyViews';
+import { smallText } from '@/i18n/smallText';
+import { provide } from '@/shell/provided';
+import { contactCards, launchActions, onAccountReady, stackScreens, tabs } from '@/shell/slots';
+import { statusView } from './index';
+import { forgetStatusPrivacySync, sendUnsent } from './service/privacy';
 
-tabs.add('discover', { title: (t) => t.tabDiscover, icon: 'discover' });
+tabs.add('discover', { title: (t) => t.tabDiscover, icon: 'status' });
+contactCards.add('moments', statusView('ContactMoments', NothingYet));
+
+// A choice made without a network must reach the other phones of the account, from which it may post too.
+const sendChoice = () => void sendUnsent().catch(() => {});
+onAccountReady.add('statusPrivacy', sendChoice);
+onNetworkBack(sendChoice);
+onSignOut.add('statusPrivacy', forgetStatusPrivacySync);
+onPrefsRestored.add('statusPrivacy', forgetStatusPrivacySync);
+
+provide({ to: ['/status/[user]', '/status/group-post', '/status/text', '/status/voice'] });
+// The dark screen comes up in its place instead of sliding in over a light one.
+stackScreens.add('status/[user]', { options: { animation: 'fade', contentStyle: { backgroundColor: '#000000' } } });
+launchActions.add('voice', { title: (lang) => smallText(lang, 'qaVoice'), href: '/status/voice' });
+launchActions.add('text', { title: (lang) => smallText(lang, 'qaText'), href: '/status/text' });

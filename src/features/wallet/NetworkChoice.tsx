@@ -1,4 +1,4 @@
-import { Chips } from './Chips';
+import { Chips } from '@/foundation/ui/Chips';
 import { NETWORK_KEYS, NETWORKS, type Network } from './networks';
 
 const OPTIONS = NETWORK_KEYS.map((value) => ({ value, text: NETWORKS[value].label, color: NETWORKS[value].color }));

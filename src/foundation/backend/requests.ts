@@ -1,4 +1,5 @@
 /** How requests reach the backend: none hangs for ever, and every answer teaches the server's time. */
+import { createListeners } from '../stores/listeners';
 
 const LIMIT_MS = 90_000;
 const WEEK_MS = 604_800_000;
@@ -16,6 +17,10 @@ export function learnServerDate(dateText: string | null | undefined): void {
   if (Math.abs(difference) < WEEK_MS) offset = difference;
 }
 
+const suspended = createListeners<[]>();
+/** The backend refused something because the team has suspended this person. */
+export const onSuspended = suspended.add;
+
 /** The platform's `fetch` with a time limit, which only transfers and edge functions are spared. */
 export async function fetchWithLimit(input: RequestInfo | URL, init?: RequestInit): Promise<Response> {
   const address = typeof input === 'string' ? input : 'url' in input ? input.url : String(input);
@@ -24,6 +29,7 @@ export async function fetchWithLimit(input: RequestInfo | URL, init?: RequestIni
       ? await fetch(input, init)
       : await fetchWithin(LIMIT_MS, input, init);
   learnServerDate(response.headers.get('date'));
+  if (response.status === 403 && /"message": ?"suspended"/.test(await response.clone().text())) suspended.emit();
   return response;
 }
 

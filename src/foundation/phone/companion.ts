@@ -4,7 +4,7 @@
  */
 import { type Events, nativeModule, type Operations, type Subscription } from '../../../modules/ruzu-call';
 
-export type { IncomingCallNotice, PhoneStatus, Subscription } from '../../../modules/ruzu-call';
+export type { IncomingCallNotice, LongWork, PhoneStatus, Subscription } from '../../../modules/ruzu-call';
 
 type Name = keyof Operations;
 type Called<K extends Name, R> = (...args: Parameters<Operations[K]>) => R;

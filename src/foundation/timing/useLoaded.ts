@@ -7,6 +7,8 @@ export interface Loaded<T> {
   value: T | undefined;
   /** The last attempt failed; an earlier value stays. */
   failed: boolean;
+  /** Why it failed, for whom that helps. */
+  error: unknown;
   load: () => Promise<void>;
   /** Shows what the user did before the backend has confirmed it. */
   change: (next: (old: T | undefined) => T | undefined) => void;
@@ -18,7 +20,8 @@ export interface Loaded<T> {
  */
 export function useLoaded<T>(ask: () => Promise<T>, first?: T): Loaded<T> {
   const [value, setValue] = useState(first);
-  const [failed, setFailed] = useState(false);
+  const [problem, setProblem] = useState<{ error: unknown } | null>(null);
+  const failed = problem !== null;
   const loads = useRef(0);
   const changes = useRef(0);
 
@@ -26,7 +29,7 @@ export function useLoaded<T>(ask: () => Promise<T>, first?: T): Loaded<T> {
     loads.current += 1;
     const mine = loads.current;
     const isLatest = () => mine === loads.current;
-    setFailed(false);
+    setProblem(null);
     try {
       let known: number;
       let news: T;
@@ -36,8 +39,8 @@ export function useLoaded<T>(ask: () => Promise<T>, first?: T): Loaded<T> {
         // An answer that knows nothing of what the user did meanwhile would take it back.
       } while (isLatest() && known !== changes.current);
       if (isLatest()) setValue(news);
-    } catch {
-      if (isLatest()) setFailed(true);
+    } catch (error) {
+      if (isLatest()) setProblem({ error });
     }
   }, [ask]);
   const change = useCallback((next: (old: T | undefined) => T | undefined) => {
@@ -51,5 +54,5 @@ export function useLoaded<T>(ask: () => Promise<T>, first?: T): Loaded<T> {
     }, [load]),
   );
   useEffect(() => (failed ? onNetworkBack(load) : undefined), [failed, load]);
-  return { value, failed, load, change };
+  return { value, failed, error: problem?.error, load, change };
 }

@@ -1,6 +1,6 @@
 /** What settings screens are made of, beside the rows of the kit. */
-import type { ReactNode } from 'react';
-import { ActivityIndicator, ScrollView, StyleSheet, View } from 'react-native';
+import { type ReactNode, useState } from 'react';
+import { ActivityIndicator, RefreshControl, ScrollView, StyleSheet, View } from 'react-native';
 import { useI18n } from '@/i18n/engine';
 import { Icon, type IconName } from './icons/Icon';
 import { Body, Button, Screen, TopBar } from './kit';
@@ -13,10 +13,17 @@ interface SettingsPageProps {
   busy?: boolean;
   /** Buttons at the end of the bar. */
   actions?: ReactNode;
+  /** What pulling the page down does. */
+  onRefresh?: () => Promise<unknown>;
   children?: ReactNode;
 }
 
-export function SettingsPage({ title, titleLines, busy, actions, children }: SettingsPageProps) {
+export function SettingsPage({ title, titleLines, busy, actions, onRefresh, children }: SettingsPageProps) {
+  const [isRefreshing, setRefreshing] = useState(false);
+  const refresh = () => {
+    setRefreshing(true);
+    onRefresh?.().finally(() => setRefreshing(false));
+  };
   return (
     <Screen>
       <View style={styles.column}>
@@ -25,7 +32,13 @@ export function SettingsPage({ title, titleLines, busy, actions, children }: Set
           {actions}
         </TopBar>
       </View>
-      <ScrollView contentContainerStyle={[styles.column, styles.page]} keyboardShouldPersistTaps="handled">
+      <ScrollView
+        contentContainerStyle={[styles.column, styles.page]}
+        keyboardShouldPersistTaps="handled"
+        refreshControl={
+          onRefresh && <RefreshControl refreshing={isRefreshing} onRefresh={refresh} tintColor={colors.primary} />
+        }
+      >
         {children}
       </ScrollView>
     </Screen>

@@ -5,7 +5,11 @@
 import type { ReactNode } from 'react';
 import type { StyleProp, ViewStyle } from 'react-native';
 import { StyleSheet, View } from 'react-native';
-import { KeyboardAvoidingView, useReanimatedKeyboardAnimation } from 'react-native-keyboard-controller';
+import {
+  KeyboardAvoidingView,
+  useKeyboardState,
+  useReanimatedKeyboardAnimation,
+} from 'react-native-keyboard-controller';
 import Animated, { useAnimatedStyle, useSharedValue, withTiming } from 'react-native-reanimated';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { reduceMotion } from './motion';
@@ -52,6 +56,13 @@ export function KeyboardPlace({ children }: { children?: ReactNode }) {
       </View>
     </Animated.View>
   );
+}
+
+/** For a text field inside a `KeyboardPlace`: stands below it while somebody types, or the keyboard would lie over it. */
+export function KeyboardGap() {
+  const keyboard = useKeyboardState(({ height }) => height);
+  const { bottom } = useSafeAreaInsets();
+  return <View style={{ height: Math.max(0, keyboard - bottom) }} />;
 }
 
 const styles = StyleSheet.create({

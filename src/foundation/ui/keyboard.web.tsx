@@ -8,3 +8,5 @@ export const KeyboardProvider = ({ children }: { children: ReactNode }) => child
 export const KeyboardRoom = (props: KeyboardRoomProps) => <View {...props} />;
 
 export const KeyboardPlace = ({ children }: { children?: ReactNode }) => children;
+
+export const KeyboardGap = () => null;

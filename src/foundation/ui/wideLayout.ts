@@ -10,3 +10,5 @@ export function useDesktop(): boolean {
 }
 
 export const useWideDiscover = useDesktop;
+
+export const hasMouseAndRoom = (): boolean => false;

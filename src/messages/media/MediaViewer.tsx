@@ -2,13 +2,11 @@ import { useEffect, useLayoutEffect, useMemo, useState } from 'react';
 import { StyleSheet, useWindowDimensions } from 'react-native';
 import Animated, { useAnimatedStyle, useSharedValue, withTiming } from 'react-native-reanimated';
 import { scheduleOnRN } from 'react-native-worklets';
-import { Icon } from '@/foundation/ui/icons/Icon';
-import { Tap } from '@/foundation/ui/kit';
 import { reduceMotion } from '@/foundation/ui/motion';
 import type { Message } from '@/messaging/types';
 import { layoutDirection } from '@/platform/layoutDirection';
-import { SHADE } from './Badge';
 import { MediaBar, MediaWindow } from './MediaWindow';
+import { SideArrows } from './SideArrows';
 import { useArrowKeys } from './useArrowKeys';
 import type { Leafing } from './usePageGestures';
 import { playing, VideoPlayerModal } from './VideoPlayer';
@@ -98,26 +96,7 @@ export function MediaViewer({ items, start, onClose }: MediaViewerProps) {
           )}
         </Animated.View>
       </Animated.View>
-      {width >= WIDE &&
-        // For the mouse; keyboards have their own arrows, and a finger swipes.
-        [index - 1, index + 1].map(
-          (page) =>
-            items[page] && (
-              <Tap
-                key={page < index ? 'before' : 'after'}
-                aria-hidden
-                tabIndex={-1}
-                onPress={() => leafing.turnTo(page)}
-                style={({ pressed }) => [
-                  styles.arrow,
-                  page < index ? styles.before : styles.after,
-                  pressed && styles.pressed,
-                ]}
-              >
-                <Icon name="chevron" size={30} color="#FFFFFF" />
-              </Tap>
-            ),
-        )}
+      {width >= WIDE && <SideArrows page={index} count={items.length} turnTo={leafing.turnTo} />}
       {film && <VideoPlayerModal {...playing(film)} onClose={() => setFilm(null)} />}
     </MediaWindow>
   );
@@ -126,17 +105,4 @@ export function MediaViewer({ items, start, onClose }: MediaViewerProps) {
 const styles = StyleSheet.create({
   ground: { ...StyleSheet.absoluteFill, backgroundColor: '#000000' },
   pages: { flex: 1 },
-  arrow: {
-    position: 'absolute',
-    top: '50%',
-    width: 52,
-    height: 52,
-    borderRadius: 26,
-    alignItems: 'center',
-    justifyContent: 'center',
-    backgroundColor: SHADE,
-  },
-  before: { start: 16, transform: [{ rotate: '180deg' }] },
-  after: { end: 16 },
-  pressed: { opacity: 0.6 },
 });

@@ -6,7 +6,7 @@ import { TimeoutError, withTimeout } from '@/foundation/errors';
 import { hadKeys } from '@/keys/keyChanges';
 import { memberKeys } from '@/keys/publicKeys';
 import { marketSupportKey } from '@/keys/supportKey';
-import { canLockFiles, canSplitFiles, checkSend, mediaLimits } from '@/media/limits';
+import { canCompressVideo, canLockFiles, canSplitFiles, checkSend, mediaLimits } from '@/media/limits';
 import { lockForUpload, preparePhoto, prepareVideo } from '@/media/prepare';
 import { isNotFoundError } from '@/media/signedLinks';
 import { copyToChat, fileSize, removeFiles, UploadError, type UploadPlan, uploadFileParts } from '@/media/upload';
@@ -26,6 +26,8 @@ const INSERT_MS = 20_000;
 const COPY_PART_MS = 30_000;
 const RETRACT_MS = 30_000;
 const PROGRESS_EVERY_MS = 200;
+/** How much of the way it is to make a video smaller; the rest is the upload. */
+const COMPRESSING = 0.5;
 /** An upload that has not moved for so long hangs on a connection that is gone. */
 const STALLED_MS = 90_000;
 
@@ -164,7 +166,7 @@ async function prepare(run: Run): Promise<void> {
   goOn(run);
   const { msg } = job;
   const { kind } = msg;
-  const ready = await smaller(job).catch((error) => {
+  const ready = await smaller(run).catch((error) => {
     // Its file can't be read, which no waiting mends.
     throw job.tries < 3 ? error : new Error('missing file', { cause: error });
   });
@@ -196,6 +198,19 @@ function looksOf({ msg }: OutboxJob, size: number): MessageMeta {
   return { size };
 }
 
+const isCompressed = (job: OutboxJob) => job.msg.kind === 'video' && !metaOf(job).round && canCompressVideo();
+
+/** Tells the screens how far a message is, now and then. */
+function progressTeller(job: OutboxJob, shareOf: (done: number) => number): (done: number) => void {
+  let toldAt = 0;
+  return (done) => {
+    const now = Date.now();
+    if (done < 1 && now - toldAt < PROGRESS_EVERY_MS) return;
+    toldAt = now;
+    if (isAlive(job) && ownedBy(job, ownerNow())) setUploadProgress(job.id, shareOf(done));
+  };
+}
+
 interface Ready {
   uri: string;
   width?: number;
@@ -203,12 +218,15 @@ interface Ready {
   size?: number;
 }
 
-async function smaller(job: OutboxJob): Promise<Ready> {
+async function smaller({ job, signal }: Run): Promise<Ready> {
   const { kind, localUri, width, height } = job.msg;
-  const { gif, round } = metaOf(job);
+  const { gif } = metaOf(job);
   const [uri, size] = [localUri!, { width: width ?? 0, height: height ?? 0 }];
   if (kind === 'image' && !gif) return preparePhoto({ kind, uri, ...size }, job.hd);
-  if (kind === 'video' && !round) return prepareVideo(uri, size.width, size.height, job.hd);
+  if (isCompressed(job)) {
+    const onProgress = progressTeller(job, (done) => done * COMPRESSING);
+    return prepareVideo(uri, size.width, size.height, job.hd, { signal, onProgress });
+  }
   return { uri };
 }
 
@@ -233,7 +251,8 @@ async function uploadFile({ job, signal }: Run, file: string): Promise<UploadPla
   const request = new AbortController();
   const end = () => request.abort();
   let stalled = setTimeout(end, STALLED_MS);
-  let toldAt = 0;
+  const start = isCompressed(job) ? COMPRESSING : 0;
+  const tell = progressTeller(job, (done) => start + done * (1 - start));
   signal.addEventListener('abort', end);
   if (signal.aborted) end();
   try {
@@ -250,10 +269,7 @@ async function uploadFile({ job, signal }: Run, file: string): Promise<UploadPla
       onProgress(done) {
         clearTimeout(stalled);
         stalled = setTimeout(end, STALLED_MS);
-        const now = Date.now();
-        if (done < 1 && now - toldAt < PROGRESS_EVERY_MS) return;
-        toldAt = now;
-        if (isAlive(job) && ownedBy(job, ownerNow())) setUploadProgress(job.id, done);
+        tell(done);
       },
     });
     job.plan = plan;

@@ -1,7 +1,7 @@
 import { useIsFocused } from 'expo-router';
 import { useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { EventForm, MediaPreview, PollForm } from '@/features/capture';
+import { EventForm, MediaPreview, PollForm, RoundBar, RoundStage, useVideoTrimmer } from '@/features/capture';
 import { Icon, type IconName } from '@/foundation/ui/icons/Icon';
 import { KeyboardPlace } from '@/foundation/ui/keyboard';
 import { Tap } from '@/foundation/ui/kit';
@@ -24,40 +24,44 @@ import { MainButton } from './MainButton';
 import { MentionList } from './MentionList';
 import { Preparing } from './Preparing';
 import { RecordingBar } from './RecordingBar';
+import { useRecording } from './recording';
 import { SendOptions } from './SendOptions';
 import { TextField } from './TextField';
+import { useFieldFocus } from './useFieldFocus';
 
 /** The bar at the foot of a chat, where messages are made. Another chat needs a new one. */
 export function Composer({ chat }: ChatPartProps) {
   const { t, myId, state, room } = chat;
-  const composer = useComposer(chat);
-  const { voice } = composer;
+  const trimmer = useVideoTrimmer();
+  const composer = useComposer(chat, trimmer.ask);
   const members = mentionable(chat);
   const canMedia = groupCan(room.details, 'media');
   const canAttach = attachments(composer).some(({ items }) => items.length);
   const isEditing = state.use(({ editingMessage }) => !!editingMessage);
-  const mode = voice.view.use((view) => view.mode);
-  const isHeld = mode === 'hold';
-  const isHandsFree = mode !== 'idle' && !isHeld;
+  const round = composer.round.use();
+  const { held, alone } = useRecording(composer);
 
   return (
     <View>
+      {round && <RoundStage r={round} />}
       {!isEditing && aboveInput.all().map(([name, Above]) => <Above key={name} composer={composer} chat={chat} />)}
       <Preparing composer={composer} />
       <MentionList composer={composer} members={members} myId={myId} />
       <View style={barStyle}>
-        {isHandsFree ? (
-          <RecordingBar voice={voice} />
+        {alone === 'round' && round ? (
+          <RoundBar r={round} />
+        ) : alone ? (
+          <RecordingBar voice={composer.voice} />
         ) : (
           <>
             <Banner chat={chat} composer={composer} />
             {!isEditing && <FormatBar composer={composer} />}
             <View style={styles.line}>
-              <View style={[styles.writing, isHeld && styles.unseen]}>
+              <View style={[styles.writing, held && styles.unseen]}>
                 {!isEditing && canAttach && <AttachButton composer={composer} label={t.attach} />}
                 <TextField composer={composer} label={t.typeMessage} />
               </View>
-              {isHeld && <HoldHints voice={voice} />}
+              {held && <HoldHints held={held} />}
               <MainButton composer={composer} isEditing={isEditing} canRecord={canMedia} />
             </View>
           </>
@@ -68,6 +72,7 @@ export function Composer({ chat }: ChatPartProps) {
         <OpenTray composer={composer} />
       </KeyboardPlace>
       <SendOptions composer={composer} isGroup={!!room.details?.isGroup} />
+      {trimmer.element}
       <Captions composer={composer} />
       <Forms composer={composer} />
     </View>
@@ -162,7 +167,7 @@ function Forms({ composer }: { composer: ComposerCore }) {
   );
 }
 
-function useComposer(chat: ChatPartProps['chat']): ComposerCore {
+function useComposer(chat: ChatPartProps['chat'], trim: ComposerCore['trim']): ComposerCore {
   const { user } = useSession();
   const now = useRef({ chat, user });
   now.current = { chat, user };
@@ -170,9 +175,10 @@ function useComposer(chat: ChatPartProps['chat']): ComposerCore {
     createComposer(
       () => now.current.chat,
       () => now.current.user?.phone ?? '',
+      trim,
     ),
   );
-  const { writer, voice } = composer;
+  const { writer } = composer;
 
   const edited = chat.state.use(({ editingMessage }) => editingMessage);
   const answered = chat.state.use(({ replyTarget, privateQuote }) => replyTarget ?? privateQuote);
@@ -191,24 +197,28 @@ function useComposer(chat: ChatPartProps['chat']): ComposerCore {
   }, [edited, answered, composer]);
 
   const isFocused = useIsFocused();
+  useFieldFocus(isFocused, composer.focus);
   useEffect(() => {
-    const look = () => voice.setHidden(!isFocused || appState.appPhase() !== 'active');
+    const look = () => composer.setHidden(!isFocused || appState.appPhase() !== 'active');
     look();
     return appState.onAppPhase((phase) => {
       look();
       if (phase !== 'active') writer.keep();
     });
-  }, [isFocused, voice, writer]);
+  }, [isFocused, composer, writer]);
   useEffect(
     () => () => {
-      voice.close();
+      composer.close();
       writer.keep();
     },
-    [voice, writer],
+    [composer, writer],
   );
 
-  const isRecording = voice.view.use(({ mode }) => mode !== 'idle' && mode !== 'hold');
-  useBack(isFocused && isRecording, voice.cancel);
+  const { alone } = useRecording(composer);
+  useEffect(() => {
+    if (alone) composer.open({ below: null });
+  }, [alone, composer]);
+  useBack(isFocused && !!alone, () => (alone === 'round' ? composer.round.get() : composer.voice)?.cancel());
   return composer;
 }
 

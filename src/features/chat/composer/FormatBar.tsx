@@ -1,11 +1,11 @@
 import { memo } from 'react';
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
+import { keepKeyboard } from '@/foundation/ui/keepKeyboard';
 import { Tap } from '@/foundation/ui/kit';
 import { colors, fonts, radius } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import type { ComposerCore } from './composerCore';
 import { FORMAT_BUTTONS, type FormatButton } from './formatting';
-import { keepKeyboard } from './keepKeyboard';
 
 /** There while something is selected. */
 export const FormatBar = memo(function FormatBar({ composer }: { composer: ComposerCore }) {

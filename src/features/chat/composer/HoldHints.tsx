@@ -1,17 +1,18 @@
 import { StyleSheet, Text, View } from 'react-native';
+import type { Store } from '@/foundation/stores/store';
 import { Icon } from '@/foundation/ui/icons/Icon';
 import { DISC } from '@/foundation/ui/kit/Disc';
+import { RecordingDot } from '@/foundation/ui/RecordingDot';
 import { colors, fonts, fs } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { durationLabel } from '@/media/labels';
 import { layoutDirection } from '@/platform/layoutDirection';
-import { RecordingDot } from './RecordingDot';
-import type { VoiceNote } from './voiceNote';
+import type { Held } from './recording';
 
 /** Lies over the field while a finger holds the button, and goes along when it slides back. */
-export function HoldHints({ voice }: { voice: VoiceNote }) {
+export function HoldHints({ held }: { held: Store<Held> }) {
   const { t } = useI18n();
-  const { ms, slid } = voice.view.use();
+  const { ms, slid } = held.use();
   const along = Math.min(60, slid.back / 2) * (layoutDirection.isRightToLeft() ? 1 : -1);
   return (
     <View aria-live="polite" style={styles.hints}>

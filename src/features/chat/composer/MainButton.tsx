@@ -1,11 +1,11 @@
 import { memo } from 'react';
 import { StyleSheet } from 'react-native';
+import { keepKeyboard } from '@/foundation/ui/keepKeyboard';
 import { Tap } from '@/foundation/ui/kit';
 import { Disc } from '@/foundation/ui/kit/Disc';
 import { useI18n } from '@/i18n/engine';
 import { dropClick } from '@/messages/dropClick';
 import type { ComposerCore } from './composerCore';
-import { keepKeyboard } from './keepKeyboard';
 import { RecordButton } from './RecordButton';
 
 const HELD_MS = 450;
@@ -20,7 +20,7 @@ interface MainButtonProps {
 export const MainButton = memo(function MainButton({ composer, isEditing, canRecord }: MainButtonProps) {
   const { t } = useI18n();
   const isBlank = composer.writer.writing.use(({ text }) => !text.trim());
-  if (isBlank && canRecord && !isEditing) return <RecordButton voice={composer.voice} />;
+  if (isBlank && canRecord && !isEditing) return <RecordButton composer={composer} />;
   return (
     <Tap
       {...keepKeyboard}

@@ -2,13 +2,13 @@ import { memo } from 'react';
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
 import { Avatar } from '@/features/people';
 import { Icon } from '@/foundation/ui/icons/Icon';
+import { keepKeyboard } from '@/foundation/ui/keepKeyboard';
 import { Tap } from '@/foundation/ui/kit';
 import { colors, fonts, fs, radius } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { displayName } from '@/messaging/chatService';
 import type { ChatMember } from '@/messaging/types';
 import type { ComposerCore } from './composerCore';
-import { keepKeyboard } from './keepKeyboard';
 import { EVERYONE, mentionQuery, offerFor } from './mentions';
 
 interface MentionListProps {

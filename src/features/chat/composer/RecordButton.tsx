@@ -1,63 +1,96 @@
 import { memo, useState } from 'react';
-import { type GestureResponderEvent, PanResponder, StyleSheet, View, type ViewStyle } from 'react-native';
-import { Icon } from '@/foundation/ui/icons/Icon';
+import { StyleSheet, View } from 'react-native';
+import type { Store } from '@/foundation/stores/store';
+import { type Hold, heldStyle, holdHandlers } from '@/foundation/ui/holdHandlers';
+import { Icon, type IconName } from '@/foundation/ui/icons/Icon';
 import { Disc } from '@/foundation/ui/kit/Disc';
 import { colors } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { layoutDirection } from '@/platform/layoutDirection';
-import type { VoiceNote } from './voiceNote';
+import type { ComposerCore } from './composerCore';
+import { type Held, useRecording } from './recording';
 
-/** The button stands at the end of the line, and the finger cancels by sliding back along it. */
-const backOf = (dx: number) => (layoutDirection.isRightToLeft() ? dx : -dx);
-
-function handlersFor(voice: VoiceNote) {
-  return PanResponder.create({
-    onStartShouldSetPanResponder: () => true,
-    onPanResponderTerminationRequest: () => false,
-    onPanResponderGrant: () => voice.press(Date.now()),
-    onPanResponderMove: (_, { dx, dy }) => voice.slide(backOf(dx), -dy),
-    onPanResponderRelease: () => voice.release(Date.now()),
-    onPanResponderTerminate: voice.letGo,
-  }).panHandlers;
+/** Records what a finger holds it for: voice notes, or round videos after a tap. */
+export function RecordButton({ composer }: { composer: ComposerCore }) {
+  const { t } = useI18n();
+  const round = composer.round.use();
+  const { held } = useRecording(composer);
+  if (round) {
+    return (
+      <HeldButton
+        key="video"
+        icon="videoNote"
+        label={t.recordVideoMessage}
+        hint={t.holdToRecordVideo}
+        switchLabel={t.switchToVoiceMessage}
+        onSwitch={round.switchBack}
+        hold={round.touch}
+        held={held}
+      />
+    );
+  }
+  return (
+    <HeldButton
+      key="voice"
+      icon="mic"
+      label={t.record}
+      hint={t.holdToRecordSwitch}
+      switchLabel={t.switchToVideoMessage}
+      onSwitch={composer.switchToVideo}
+      hold={composer.voice}
+      held={held}
+    />
+  );
 }
 
-export const RecordButton = memo(function RecordButton({ voice }: { voice: VoiceNote }) {
-  const { t } = useI18n();
-  const [handlers] = useState(() => handlersFor(voice));
-  const isHeld = voice.view.use(({ mode }) => mode === 'hold');
-  const up = voice.view.use(({ slid }) => slid.up);
+interface HeldButtonProps {
+  icon: IconName;
+  label: string;
+  hint: string;
+  switchLabel: string;
+  onSwitch: () => void;
+  hold: Hold;
+  held: Store<Held> | null;
+}
+
+const HeldButton = memo(function HeldButton(props: HeldButtonProps) {
+  const { icon, label, hint, switchLabel, onSwitch, hold, held } = props;
+  const [handlers] = useState(() => holdHandlers(hold));
   return (
-    <View style={isHeld && styles.above}>
-      {isHeld && (
-        <View aria-hidden style={[styles.lock, { transform: [{ translateY: -Math.min(40, up / 2) }] }]}>
-          <Icon name="lock" size={19} color={colors.primary} strokeWidth={2} />
-          <Icon name="chevronUp" size={17} color={colors.muted} />
-        </View>
-      )}
+    <View style={held && styles.above}>
+      {held && <LockHint held={held} />}
       <View
         {...handlers}
         role="button"
-        aria-label={t.record}
-        accessibilityHint={t.holdToRecord}
-        accessibilityActions={[{ name: 'activate', label: t.record }]}
-        onAccessibilityAction={voice.startHandsFree}
-        {...{ onClick: (event: GestureResponderEvent) => isWithoutFinger(event) && voice.startHandsFree() }}
-        style={[styles.button, isHeld && styles.held]}
+        aria-label={label}
+        accessibilityHint={hint}
+        accessibilityActions={[
+          { name: 'activate', label },
+          { name: 'switchMode', label: switchLabel },
+        ]}
+        onAccessibilityAction={({ nativeEvent }) =>
+          nativeEvent.actionName === 'switchMode' ? onSwitch() : hold.activate()
+        }
+        style={[heldStyle, held && styles.held]}
       >
-        <Disc icon="mic" />
+        <Disc icon={icon} />
       </View>
     </View>
   );
 });
 
-/** Keyboards and screen readers press a button of the browser without a press and a release. */
-const isWithoutFinger = ({ nativeEvent }: GestureResponderEvent) =>
-  (nativeEvent as unknown as Partial<MouseEvent>).detail === 0;
+function LockHint({ held }: { held: Store<Held> }) {
+  const up = held.use(({ slid }) => slid.up);
+  return (
+    <View aria-hidden style={[styles.lock, { transform: [{ translateY: -Math.min(40, up / 2) }] }]}>
+      <Icon name="lock" size={19} color={colors.primary} strokeWidth={2} />
+      <Icon name="chevronUp" size={17} color={colors.muted} />
+    </View>
+  );
+}
 
 const styles = StyleSheet.create({
   above: { zIndex: 2 },
-  // The browser would scroll the page, select text or open its menu.
-  button: { touchAction: 'none', userSelect: 'none', WebkitTouchCallout: 'none' } as ViewStyle,
   // Grows away from the corner of the screen.
   held: { transform: [{ translateX: layoutDirection.isRightToLeft() ? 5 : -5 }, { translateY: -6 }, { scale: 1.35 }] },
   lock: {

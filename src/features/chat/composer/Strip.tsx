@@ -1,8 +1,8 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
+import { keepKeyboard } from '@/foundation/ui/keepKeyboard';
 import { IconButton } from '@/foundation/ui/kit';
 import { colors, fonts, fs, radius } from '@/foundation/ui/theme';
-import { keepKeyboard } from './keepKeyboard';
 
 interface StripProps {
   /** Stands before the texts. */

@@ -1,14 +1,14 @@
 import { memo } from 'react';
 import { StyleSheet, TextInput, type TextStyle, View } from 'react-native';
+import { isSendKey } from '@/foundation/ui/enterKey';
 import { useFieldHeight } from '@/foundation/ui/fieldHeight';
 import { Icon } from '@/foundation/ui/icons/Icon';
+import { keepKeyboard } from '@/foundation/ui/keepKeyboard';
 import { Tap } from '@/foundation/ui/kit';
 import { colors, fonts, fs } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { trays } from '../slots';
 import type { ComposerCore } from './composerCore';
-import { isSendKey } from './enterKey';
-import { keepKeyboard } from './keepKeyboard';
 import { whenKeyboardComes } from './keyboard';
 
 const LONGEST = 4000;
@@ -19,12 +19,13 @@ interface TextFieldProps {
 }
 
 export const TextField = memo(function TextField({ composer, label }: TextFieldProps) {
+  const isEditing = composer.chat().state.use(({ editingMessage }) => !!editingMessage);
   return (
     <View style={styles.frame}>
       <View style={styles.writing}>
         <Field composer={composer} label={label} />
       </View>
-      {trays.get('stickers') && <TrayButton composer={composer} />}
+      {trays.get('stickers') && !isEditing && <TrayButton composer={composer} />}
     </View>
   );
 });

@@ -1,5 +1,6 @@
 /** The menu behind the plus. */
 import type { GridGroup, GridItem } from '@/foundation/ui/sheets';
+import { ownCameraAvailable } from '@/media/ownCamera';
 import type { MediaFrom } from '@/media/pick';
 import { groupCan } from '@/messaging/chatService';
 import { addressBook } from '@/platform/addressBook';
@@ -9,7 +10,7 @@ import type { ComposerCore } from './composerCore';
 import { pickContact, pickFitting, pickFittingDocument } from './picking';
 
 const mediaFrom = (composer: ComposerCore, from: MediaFrom) => async () => {
-  const picked = await pickFitting(from, composer.chat().t);
+  const picked = await pickFitting(from, composer.chat().t, composer.trim);
   if (picked) composer.open({ picked });
 };
 
@@ -19,7 +20,7 @@ const canAsk = (composer: ComposerCore) => groupCan(composer.chat().room.details
 
 const own: Record<'camera' | 'gallery' | 'document' | 'location' | 'contact' | 'poll' | 'event', Attachment> = {
   camera: (composer) =>
-    canMedia(composer) && picker.hasCamera()
+    canMedia(composer) && (ownCameraAvailable() || picker.hasCamera())
       ? { icon: 'camera', label: composer.chat().t.camera, onPress: mediaFrom(composer, 'camera') }
       : null,
   gallery: (composer) =>

@@ -5,6 +5,8 @@
 import * as Haptics from 'expo-haptics';
 import { createRef, type RefObject } from 'react';
 import type { TextInput } from 'react-native';
+import { newRoundRecorder, type RoundRecorder, type VideoTrimmer } from '@/features/capture';
+import { showAlert } from '@/foundation/alerts';
 import { createStore, type Store } from '@/foundation/stores/store';
 import type { MediaItem } from '@/media/pick';
 import { displayName } from '@/messaging/chatService';
@@ -43,7 +45,16 @@ export interface ComposerCore {
   ownPhone: () => string;
   writer: Writer;
   voice: VoiceNote;
+  /** While it is there, the button records round videos and no voice notes. */
+  round: Store<RoundRecorder | null>;
+  switchToVideo(): void;
+  /** The chat is covered by something else, or the whole app is. */
+  setHidden(hidden: boolean): void;
+  /** Ends what is being recorded. */
+  close(): void;
   input: RefObject<TextInput | null>;
+  /** Lets the user choose a part of a video. */
+  trim: VideoTrimmer['ask'];
   panels: Store<Panels>;
   open(changed: Partial<Panels>): void;
   /** Opens this below the field, or closes it. */
@@ -66,7 +77,7 @@ const NOBODY: readonly ChatMember[] = [];
 export const mentionable = ({ room, members }: OpenChat): readonly ChatMember[] =>
   room.details?.isGroup ? members : NOBODY;
 
-export function createComposer(chat: () => OpenChat, ownPhone: () => string): ComposerCore {
+export function createComposer(chat: () => OpenChat, ownPhone: () => string, trim: VideoTrimmer['ask']): ComposerCore {
   const writer = createWriter(chat().conv);
   const input = createRef<TextInput>();
   const panels = createStore<Panels>({ below: null, times: null, picked: null, form: null, preparing: false });
@@ -83,14 +94,46 @@ export function createComposer(chat: () => OpenChat, ownPhone: () => string): Co
     t: chat().t,
     send: (clip) => deliver({ kind: 'voice', ...clip }),
     sayRecording: chat().room.sendRecording,
+    switchToVideo,
   }));
+
+  const round = createStore<RoundRecorder | null>(null);
+  let isHidden = false;
+  let isClosed = false;
+  async function switchToVideo(): Promise<void> {
+    try {
+      const recorder = await newRoundRecorder(() => ({
+        t: chat().t,
+        onRecording: chat().room.sendRecording,
+        onSwitch: () => round.set(null),
+        onSend: (clip, once) => deliver({ kind: 'media', items: [clip], ...(once && { once }) }),
+      }));
+      recorder.setHidden(isHidden);
+      if (!isClosed) round.set(recorder);
+    } catch {
+      showAlert('', chat().t.loadError);
+    }
+  }
 
   return {
     chat,
     ownPhone,
     writer,
     voice,
+    round,
+    switchToVideo,
+    setHidden(hidden) {
+      isHidden = hidden;
+      voice.setHidden(hidden);
+      round.get()?.setHidden(hidden);
+    },
+    close() {
+      isClosed = true;
+      voice.close();
+      round.get()?.close();
+    },
     input,
+    trim,
     panels,
     open,
     toggle(below) {

@@ -1,8 +1,9 @@
 import { Keyboard } from 'react-native';
+import { hasOwnKeyboard } from '@/foundation/ui/enterKey';
 
 /** Whoever sits at a keyboard goes on typing while something is open below the field. */
 export function hideKeyboard(then: () => void): void {
-  if (!matchMedia('(hover: hover) and (pointer: fine)').matches) Keyboard.dismiss();
+  if (!hasOwnKeyboard()) Keyboard.dismiss();
   then();
 }
 

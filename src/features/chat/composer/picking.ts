@@ -1,10 +1,12 @@
 /** Brings photos, videos, documents and contacts from the device to the composer, without what is too long or too large. */
+import type { VideoTrimmer } from '@/features/capture';
 import { showAlert } from '@/foundation/alerts';
 import { ensurePermission } from '@/foundation/ui/permissions';
 import type { Dictionary } from '@/i18n/en';
 import {
   canCompressVideo,
   canSplitFiles,
+  canTrimVideo,
   checkSend,
   type MediaLimits,
   mediaLimits,
@@ -35,14 +37,35 @@ export function sortOut(items: readonly MediaItem[], limits: MediaLimits, device
   return { fits, refusals };
 }
 
+/** A file that calls itself a picture and can't be opened as one. As a document it would go out with all that the camera noted. */
+const isBroken = ({ kind, mime = '' }: MediaItem) => kind === 'file' && /^image\/(?!svg)/.test(mime);
+
+type Trim = VideoTrimmer['ask'];
+
+/** Lets a part be chosen of each video that is too long; those of which none was chosen are left out. */
+async function trimmed(items: readonly MediaItem[], limits: MediaLimits, trim: Trim): Promise<MediaItem[]> {
+  const fitting: MediaItem[] = [];
+  for (const item of items) {
+    const isTooLong = item.kind === 'video' && checkSend({ kind: 'video', ms: item.durationMs }, limits);
+    const part = isTooLong ? await trim(item, limits.videoMaxMs) : item;
+    if (part) fitting.push(part);
+  }
+  return fitting;
+}
+
 /** Null when there is nothing to send. */
-export async function pickFitting(from: MediaFrom, t: Dictionary): Promise<MediaItem[] | null> {
+export async function pickFitting(from: MediaFrom, t: Dictionary, trim: Trim): Promise<MediaItem[] | null> {
   if (!(await ensurePermission(from === 'camera' ? 'camera' : 'photos', t))) return null;
   try {
-    const items = await pickMedia(from);
-    if (items === 'cancelled') return null;
+    const picked = await pickMedia(from);
+    if (picked === 'cancelled') return null;
+    const readable = picked.filter((item) => !isBroken(item));
+    const broken = picked.length - readable.length;
+    if (broken) showAlert('', readable.length ? `${t.mediaFailed}\n\n${t.mediaSkipped(broken)}` : t.mediaFailed);
+    const limits = mediaLimits();
+    const items = canTrimVideo() ? await trimmed(readable, limits, trim) : readable;
     const device = { canCompress: canCompressVideo(), canSplit: canSplitFiles() };
-    const { fits, refusals } = sortOut(items, mediaLimits(), device);
+    const { fits, refusals } = sortOut(items, limits, device);
     if (refusals[0]) showAlert('', tooBigText(t, refusals[0], refusals.length, items.length));
     return fits.length ? fits : null;
   } catch {

@@ -29,9 +29,10 @@ function start() {
   const { tape, recorder } = fakeMicrophone();
   const sent: Clip[] = [];
   const say = jest.fn();
-  const owner = { t: stringsFor('en'), send: (clip: Clip) => sent.push(clip), sayRecording: say };
+  const switchToVideo = jest.fn();
+  const owner = { t: stringsFor('en'), send: (clip: Clip) => sent.push(clip), sayRecording: say, switchToVideo };
   const voice = createVoiceNote(() => owner, recorder);
-  return { voice, sent, tape, say };
+  return { voice, sent, tape, say, switchToVideo };
 }
 type Voice = ReturnType<typeof start>['voice'];
 
@@ -68,10 +69,10 @@ test.each<[what: string, gesture: (voice: Voice) => Promise<void>, mode: string,
     1,
   ],
   [
-    'a tap goes on hands-free',
+    'let go before the microphone is there',
     async (voice) => {
       voice.press(Date.now());
-      voice.release(Date.now() + 60);
+      voice.release(Date.now() + 400);
     },
     'locked',
     0,
@@ -143,9 +144,22 @@ test.each<[what: string, gesture: (voice: Voice) => Promise<void>, mode: string,
   expect([voice.view.get().mode, sent.length, tape.dropped]).toEqual([mode, count, dropped]);
 });
 
+test.each<[when: string, ms: number, dropped: number]>([
+  ['before the microphone is there', 0, 1],
+  ['while it records', 200, 1],
+])('a tap switches to videos and records nothing: %s', async (_, ms, dropped) => {
+  const { voice, sent, tape, switchToVideo } = start();
+  voice.press(Date.now());
+  await pass(ms);
+  voice.release(Date.now() + 60);
+  await pass(2000);
+  expect([voice.view.get().mode, sent.length, tape.dropped]).toEqual(['idle', 0, dropped]);
+  expect(switchToVideo).toHaveBeenCalledTimes(1);
+});
+
 test('a paused note can go on, be heard and then be sent; closing the chat sends nothing', async () => {
   const { voice, sent, tape } = start();
-  voice.startHandsFree();
+  voice.activate();
   await pass(500);
   voice.pause();
   await pass(5000);
@@ -156,7 +170,7 @@ test('a paused note can go on, be heard and then be sent; closing the chat sends
   await voice.send();
   expect(sent).toHaveLength(1);
 
-  voice.startHandsFree();
+  voice.activate();
   await pass(2000);
   voice.close();
   expect([sent.length, tape.dropped]).toEqual([1, 1]);
@@ -164,7 +178,7 @@ test('a paused note can go on, be heard and then be sent; closing the chat sends
 
 test('the longest note stops by itself, and its shape still shows one loud moment at its beginning', async () => {
   const { voice, sent, tape } = start();
-  voice.startHandsFree();
+  voice.activate();
   await pass(100);
   tape.level = 0;
   await pass(100);

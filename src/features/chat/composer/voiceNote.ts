@@ -1,13 +1,13 @@
 /**
  * The voice note that is being recorded: by a finger that holds the button, or hands-free. Owns the microphone for that time.
  */
-import * as Haptics from 'expo-haptics';
 import { showAlert } from '@/foundation/alerts';
+import { feel, feelWarning } from '@/foundation/phone/haptics';
 import { createStore } from '@/foundation/stores/store';
 import { ensurePermission, hasPermission } from '@/foundation/ui/permissions';
 import type { Dictionary } from '@/i18n/en';
 import { MEDIA_DEFAULTS, mediaLimits } from '@/media/limits';
-import { pauseCurrentVoice, stopVoice } from '@/messages/voice/player';
+import { claimExternalAudio, stopVoice } from '@/messages/voice/player';
 import { liveBars, toWave } from '@/messages/voice/waves';
 import { files } from '@/platform/files';
 import { recorder as microphone } from '@/platform/recorder';
@@ -40,6 +40,8 @@ interface Owner {
   send: (clip: Clip) => void;
   /** Tells the others in the chat. */
   sayRecording: () => void;
+  /** The button records videos from now on. */
+  switchToVideo: () => void;
 }
 
 const SHORTEST_MS = 800;
@@ -55,8 +57,8 @@ const MOST_LEVELS = 1200;
 const NOT_SLID = { back: 0, up: 0 };
 const IDLE: VoiceView = { mode: 'idle', ms: 0, bars: liveBars([]), slid: NOT_SLID, clip: null };
 
-const feel = () => void Haptics.selectionAsync().catch(() => {});
-const warn = () => void Haptics.notificationAsync(Haptics.NotificationFeedbackType.Warning).catch(() => {});
+/** What plays would be heard in the recording. */
+const silenceOthers = () => claimExternalAudio(() => {});
 
 /** A long note keeps the louder one of every two levels. */
 function thinned(levels: number[]): number[] {
@@ -69,7 +71,7 @@ export type VoiceNote = ReturnType<typeof createVoiceNote>;
 /** `owner` gives what holds at the moment. */
 export function createVoiceNote(owner: () => Owner, recorder: Recorder = microphone) {
   const view = createStore(IDLE);
-  const press = { isDown: false, at: 0, moved: false };
+  const press = { isDown: false, at: 0, moved: false, switched: false };
   let sentAt = Number.NEGATIVE_INFINITY;
   let tape: Recording | null = null;
   let levels: number[] = [];
@@ -92,14 +94,17 @@ export function createVoiceNote(owner: () => Owner, recorder: Recorder = microph
     let opened: Recording | undefined;
     try {
       if (!(await hasPermission('microphone'))) {
+        // A tap only switches, and needs nothing.
+        if (press.isDown) await new Promise((held) => setTimeout(held, TAP_MS - (Date.now() - press.at)));
+        if (press.switched) return;
         press.isDown = false;
         await ensurePermission('microphone', owner().t);
         return;
       }
-      pauseCurrentVoice();
+      silenceOthers();
       await ending;
       opened = await recorder.open(MEDIA_DEFAULTS.voiceBitrate);
-      if (isClosed || isHidden) {
+      if (isClosed || isHidden || press.switched) {
         await opened.drop();
         return;
       }
@@ -126,7 +131,7 @@ export function createVoiceNote(owner: () => Owner, recorder: Recorder = microph
     show({ ms, bars: liveBars(levels) });
     if (ms >= maxMs()) {
       pause();
-      warn();
+      feelWarning();
       tellLimit();
     } else if (levels.length % SAY_EVERY === 0) owner().sayRecording();
   }
@@ -143,7 +148,7 @@ export function createVoiceNote(owner: () => Owner, recorder: Recorder = microph
     ending = closing.catch(() => {});
     const uri = await closing.catch(() => null);
     if (uri) return { uri, ms, wave: toWave(levels) };
-    warn();
+    feelWarning();
     if (isLong) showAlert('', owner().t.actionFailed);
     return null;
   }
@@ -169,7 +174,7 @@ export function createVoiceNote(owner: () => Owner, recorder: Recorder = microph
       stopVoice(clip.uri);
       files.remove(clip.uri).catch(() => {});
     }
-    warn();
+    feelWarning();
   }
 
   async function send(): Promise<void> {
@@ -195,7 +200,7 @@ export function createVoiceNote(owner: () => Owner, recorder: Recorder = microph
 
     press(now: number): void {
       if (now - sentAt < SECOND_TAP_MS) return;
-      Object.assign(press, { isDown: true, at: now, moved: false });
+      Object.assign(press, { isDown: true, at: now, moved: false, switched: false });
       begin();
     },
 
@@ -216,12 +221,16 @@ export function createVoiceNote(owner: () => Owner, recorder: Recorder = microph
       } else show({ slid });
     },
 
-    /** A tap goes on hands-free. */
+    /** A tap switches to videos, and what was recorded meanwhile is dropped. */
     release(now: number): void {
+      if (!press.isDown) return;
       press.isDown = false;
-      if (mode() !== 'hold') return;
-      if (now - press.at < TAP_MS && !press.moved) show({ mode: 'locked' });
-      else send();
+      if (mode() !== 'hold' && mode() !== 'idle') return;
+      if (now - press.at < TAP_MS && !press.moved) {
+        press.switched = true;
+        if (mode() === 'hold') cancel();
+        owner().switchToVideo();
+      } else if (mode() === 'hold') send();
     },
 
     /** The system took the finger away; what is being said is not lost. */
@@ -230,8 +239,8 @@ export function createVoiceNote(owner: () => Owner, recorder: Recorder = microph
       if (mode() === 'hold') show({ mode: 'locked', slid: NOT_SLID });
     },
 
-    startHandsFree(): void {
-      press.isDown = false;
+    activate(): void {
+      Object.assign(press, { isDown: false, switched: false });
       begin();
     },
 
@@ -239,7 +248,7 @@ export function createVoiceNote(owner: () => Owner, recorder: Recorder = microph
       if (mode() !== 'paused' || !tape) return;
       if (tape.duration() >= maxMs()) tellLimit();
       else {
-        pauseCurrentVoice();
+        silenceOthers();
         tape.record();
         show({ mode: 'locked' });
       }

@@ -1,55 +1,30 @@
 /** Sends copies of messages to other chats. */
-import { type Href, Redirect, router } from 'expo-router';
+import { Redirect } from 'expo-router';
 import { useEffect, useState } from 'react';
 import { showAlert } from '@/foundation/alerts';
-import { goBack } from '@/foundation/links/goBack';
-import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
 import { useI18n } from '@/i18n/engine';
 import { previewOf } from '@/messages/previews';
-import { refresh } from '@/messaging/list/chatList';
 import { loadMessagesByIds, newId } from '@/messaging/messageService';
-import { enqueue } from '@/messaging/outbox/outbox';
 import type { Message } from '@/messaging/types';
 import { useSession } from '@/session/SessionProvider';
 import { ChatPicker } from './ChatPicker';
 import { canForward, copyFor, mostChats } from './copies';
+import { useForwarding } from './useForwarding';
 
 /** `ids`: in the order in which the copies stand in the other chats. */
 export function ForwardScreen({ ids }: { ids: readonly string[] }) {
   const { t, lang } = useI18n();
   const { user } = useSession();
-  const { busy, run } = useOneAtATime();
   const messages = useMessages(ids);
-  const [chosen, setChosen] = useState<readonly string[]>([]);
+  const { chosen, choose, busy, send } = useForwarding(mostChats(messages));
   if (!user) return <Redirect href="/welcome" />;
 
-  const most = mostChats(messages);
-  const choose = (conv: string) => {
-    if (chosen.includes(conv)) setChosen(chosen.filter((other) => other !== conv));
-    else if (chosen.length < most) setChosen([...chosen, conv]);
-    else showAlert('', most === 1 ? t.forwardManyLimit : t.forwardLimit);
+  const copies = (chats: readonly string[]) => {
+    const now = Date.now();
+    return chats.flatMap((conv) =>
+      messages.map((source, index) => copyFor(conv, source, { id: newId(), at: now + index, lang })),
+    );
   };
-
-  const send = () =>
-    run(async () => {
-      if (!messages.length) return;
-      const now = Date.now();
-      let failed = 0;
-      for (const conv of chosen) {
-        for (const [index, source] of messages.entries()) {
-          const { message, options } = copyFor(conv, source, { id: newId(), at: now + index, lang });
-          await enqueue(message, options).catch(() => {
-            failed += 1;
-          });
-        }
-      }
-      refresh();
-      if (failed) showAlert('', t.forwardSomeFailed);
-      // Back to it when it is the chat from which the messages come.
-      if (chosen.length === 1) router.dismissTo(`/chat/${chosen[0]}` as Href);
-      else goBack();
-    });
-
   return (
     <ChatPicker
       title={t.forwardTo}
@@ -57,7 +32,7 @@ export function ForwardScreen({ ids }: { ids: readonly string[] }) {
       chosen={chosen}
       choose={choose}
       busy={busy}
-      onSend={send}
+      onSend={() => send(copies)}
     />
   );
 }

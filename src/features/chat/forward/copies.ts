@@ -6,7 +6,7 @@ import type { Draft, EnqueueOptions } from '@/messaging/outbox/outbox';
 import type { Message } from '@/messaging/types';
 
 const MANY = 4;
-const MOST_CHATS = 5;
+export const MOST_CHATS = 5;
 
 const UNSENDABLE: ReadonlySet<string> = new Set(['deleted', 'call', 'system']);
 

@@ -16,6 +16,7 @@ import { onChatViewable } from '@/messages/media/onScreen';
 import type { Message } from '@/messaging/types';
 import type { Pack } from '../rows/packs';
 import { createRowWindow } from '../rows/rowWindow';
+import { MenuSign } from './MenuSign';
 import type { MessageRowsProps } from './MessageRows';
 
 export function MessageRows(props: MessageRowsProps) {
@@ -45,6 +46,7 @@ export function MessageRows(props: MessageRowsProps) {
   }, [renderRow]);
   return (
     <div ref={rows.list} style={styles.list}>
+      <MenuSign />
       <div style={styles.content}>
         <div style={{ ...styles.end, ...styles.growing }}>{atOldest}</div>
         {/* The height is a guess, and a few photos are higher: they must not reach into what stands above. */}

@@ -1,4 +1,4 @@
-import { useMemo, useRef, useState } from 'react';
+import { useEffect, useMemo, useRef, useState } from 'react';
 import { usePartnerInfo } from '@/features/people';
 import { useI18n } from '@/i18n/engine';
 import { useChats } from '@/messaging/list/ChatsProvider';
@@ -9,6 +9,7 @@ import { createPlace, type ListPlace } from '../list/place';
 import { useGradual } from '../list/useGradual';
 import { type ChatFacts, createChatActions } from '../state/chatActions';
 import { createChatState, type OpenChat } from '../state/chatState';
+import { noteLeft, takeMoved } from '../state/moved';
 import { chatTitle, isNotes, memberName } from '../state/names';
 import { useLater } from '../state/useLater';
 import { useSame } from '../state/useSame';
@@ -66,7 +67,8 @@ export function useOpenChat(conv: string, myId: string): SharedChat {
     return (id: string) => byId.get(id) ?? '';
   }, [names, myId, t]);
 
-  const [state] = useState(() => createChatState());
+  const [state] = useState(() => createChatState(takeMoved(conv)));
+  useEffect(() => () => noteLeft(conv, state.get()), [conv, state]);
   const facts: ChatFacts = {
     conv,
     myId,

@@ -1,12 +1,12 @@
 /** Buys phone credit or a data bundle for any number. */
 import { useState } from 'react';
 import { money } from '@/foundation/text/money';
+import { Chips } from '@/foundation/ui/Chips';
 import { Button } from '@/foundation/ui/kit';
 import { SettingsPage } from '@/foundation/ui/SettingsPage';
 import { useI18n } from '@/i18n/engine';
 import { formatPhone, unbroken } from '@/session/phoneNumbers';
 import { useSession } from '@/session/SessionProvider';
-import { Chips } from '../Chips';
 import { pay } from '../pay';
 import { TestBanner } from '../TestBanner';
 import { usePaymentsMode } from '../usePaymentsMode';

@@ -6,6 +6,7 @@ import { showAlert } from '@/foundation/alerts';
 import { money } from '@/foundation/text/money';
 import { useLoaded } from '@/foundation/timing/useLoaded';
 import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
+import { Chips } from '@/foundation/ui/Chips';
 import { Icon, type IconName } from '@/foundation/ui/icons/Icon';
 import { Body, Button } from '@/foundation/ui/kit';
 import { LoadError, SettingsPage } from '@/foundation/ui/SettingsPage';
@@ -14,7 +15,6 @@ import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { dayAndClock } from '@/i18n/times';
 import { freezeWallet, setWalletLimits, unfreezeWallet, type WalletSecurity, walletSecurity } from '../account';
-import { Chips } from '../Chips';
 import { PinStep } from '../PinStep';
 import { grouped } from './grouped';
 

@@ -11,10 +11,12 @@ export interface SearchFieldProps {
   value: string;
   onChange: (text: string) => void;
   onFocusChange?: (isFocused: boolean) => void;
+  /** The keyboard's search key. */
+  onSubmit?: () => void;
 }
 
 /** Over a list: narrows it down while somebody types. */
-export function SearchField({ label, value, onChange, onFocusChange }: SearchFieldProps) {
+export function SearchField({ label, value, onChange, onFocusChange, onSubmit }: SearchFieldProps) {
   const { t } = useI18n();
   const [focused, setFocused] = useState(false);
   const focus = (isFocused: boolean) => {
@@ -32,6 +34,7 @@ export function SearchField({ label, value, onChange, onFocusChange }: SearchFie
         placeholderTextColor={colors.muted}
         selectionColor={colors.primary}
         returnKeyType="search"
+        onSubmitEditing={onSubmit}
         autoCorrect={false}
         onFocus={() => focus(true)}
         onBlur={() => focus(false)}

@@ -10,16 +10,23 @@ export interface TopBarProps {
   lines?: number;
   /** Where the way back leads to an earlier step of the same screen. */
   onBack?: () => void;
+  /** In a window over the screen, which is closed rather than left. */
+  closes?: boolean;
   /** Buttons at the end of the bar. */
   children?: ReactNode;
 }
 
 /** Over every screen that was opened from another one: the way back, and where one is. */
-export function TopBar({ title, lines = 1, onBack = goBack, children }: TopBarProps) {
+export function TopBar({ title, lines = 1, onBack = goBack, closes, children }: TopBarProps) {
   const { t } = useI18n();
   return (
     <View style={styles.bar}>
-      <IconButton icon="back" label={t.back} onPress={onBack} color={colors.ink} />
+      <IconButton
+        icon={closes ? 'close' : 'back'}
+        label={closes ? t.cancel : t.back}
+        onPress={onBack}
+        color={colors.ink}
+      />
       <Text role="heading" numberOfLines={lines} style={styles.title}>
         {title}
       </Text>

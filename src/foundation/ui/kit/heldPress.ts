@@ -1,3 +1,5 @@
+import { hasMouseAndRoom } from '../wideLayout';
+
 /** Follows the one press that is under way in the rows of a browser's list. */
 export const LONG_PRESS_MS = 300;
 
@@ -12,7 +14,10 @@ export function followPress(start: PointerEvent, show: (pressed: boolean) => voi
   if (start.button !== 0 || !start.isPrimary) return;
   heldPress.isFinger = start.pointerType === 'touch';
   heldPress.wasLong = false;
+  // A mouse has a button for menus, and marks words while it is held.
+  const isMouse = start.pointerType === 'mouse' && hasMouseAndRoom();
   const timer = setTimeout(() => {
+    if (isMouse) return;
     heldPress.wasLong = true;
     onLongPress();
   }, LONG_PRESS_MS);

@@ -1,5 +1,5 @@
-import { useEffect, useRef } from 'react';
-import { StyleSheet, View } from 'react-native';
+import { useEffect, useRef, useState } from 'react';
+import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { Gesture, GestureDetector, GestureHandlerRootView } from 'react-native-gesture-handler';
 import Animated, { Easing, useAnimatedStyle, useSharedValue, withTiming } from 'react-native-reanimated';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
@@ -10,8 +10,11 @@ import { KeyboardRoom } from '../keyboard';
 import { Tap } from '../kit/Tap';
 import { reduceMotion } from '../motion';
 import { colors, radius, space } from '../theme';
+import { useDesktop } from '../wideLayout';
 import { dropClick, focusFirst } from './browserHelp';
 import { CLOSING_MS } from './closing';
+import { EDGE, placeNear } from './placeNear';
+import { pressPlace } from './pressPlace';
 import type { SheetWindowProps } from './SheetWindow';
 
 const OPENING = { duration: 280, easing: Easing.out(Easing.cubic) };
@@ -19,14 +22,20 @@ const CLOSING = { duration: CLOSING_MS, easing: Easing.out(Easing.quad) };
 /** How far or how fast (points, points per second) a finger pulls the sheet down to close it. */
 const FAR = 90;
 const FAST = 800;
+/** How far a panel moves while it appears beside what was pressed. */
+const RISE = 6;
 
-/** The window of a sheet from its first frame to the end of its closing. */
+/** On a wide window. */
+const WIDTH = 420;
+
+/** The window of a sheet from its first frame to the end of its closing. On a wide window it opens beside what was pressed. */
 export function OpenWindow({
   visible,
   onClose,
   dim = true,
   top,
   pullContent = false,
+  width = WIDTH,
   style,
   children,
 }: SheetWindowProps) {
@@ -34,6 +43,10 @@ export function OpenWindow({
   const insets = useSafeAreaInsets();
   const still = reduceMotion();
   const inside = useRef<View>(null);
+  const isWide = useDesktop();
+  const room = useWindowDimensions();
+  const [pressed] = useState(pressPlace);
+  const [panelHeight, setPanelHeight] = useState(0);
   const height = useSharedValue(0);
   const open = useSharedValue(still ? 1 : 0);
   const pulled = useSharedValue(0);
@@ -49,6 +62,7 @@ export function OpenWindow({
 
   const pull = () =>
     Gesture.Pan()
+      .enabled(!isWide)
       .activeOffsetY(10)
       .failOffsetY(-10)
       .onUpdate((event) => {
@@ -64,11 +78,14 @@ export function OpenWindow({
   const backdrop = useAnimatedStyle(() => ({
     opacity: open.value * (height.value ? 1 - Math.min(1, pulled.value / height.value) : 1),
   }));
-  const panel = useAnimatedStyle(() => ({
-    // Before it was measured the panel does not know from how far below it comes.
-    opacity: height.value || still ? 1 : 0,
-    transform: [{ translateY: (1 - open.value) * height.value + pulled.value }],
-  }));
+  const panel = useAnimatedStyle(() => {
+    if (isWide) return { opacity: height.value ? open.value : 0, transform: [{ translateY: (open.value - 1) * RISE }] };
+    return {
+      // Before it was measured the panel does not know from how far below it comes.
+      opacity: height.value || still ? 1 : 0,
+      transform: [{ translateY: (1 - open.value) * height.value + pulled.value }],
+    };
+  });
 
   return (
     <AppWindow
@@ -83,25 +100,36 @@ export function OpenWindow({
         <KeyboardRoom style={[styles.window, { paddingTop: insets.top + space(6) }]}>
           <Animated.View
             ref={inside}
-            style={[styles.panel, style, { paddingBottom: insets.bottom + space(2) }, panel]}
+            style={[
+              styles.panel,
+              style,
+              { paddingBottom: insets.bottom + space(2) },
+              isWide && [
+                styles.beside,
+                { width, maxHeight: room.height - 2 * EDGE },
+                placeNear(pressed, { width, height: panelHeight }, room),
+              ],
+              panel,
+            ]}
             onLayout={({ nativeEvent }) => {
               const first = !height.value;
               height.value = nativeEvent.layout.height;
+              setPanelHeight(nativeEvent.layout.height);
               if (first && visible && !still) open.value = withTiming(1, OPENING);
             }}
           >
             <GestureDetector gesture={pull()}>
               <View>
-                <View style={styles.grip} />
+                <View style={isWide ? styles.noGrip : styles.grip} />
                 {top}
               </View>
             </GestureDetector>
-            <GestureDetector gesture={pull().enabled(pullContent)}>
+            <GestureDetector gesture={pull().enabled(pullContent && !isWide)}>
               <View style={styles.content}>{children}</View>
             </GestureDetector>
           </Animated.View>
           {/* Comes last, so that keyboards and screen readers meet the sheet first, and lies below it. */}
-          <Animated.View style={[styles.backdrop, dim && styles.dim, backdrop]}>
+          <Animated.View style={[styles.backdrop, dim && !(isWide && pressed) && styles.dim, backdrop]}>
             <Tap role="button" aria-label={t.cancel} onPress={close} style={styles.outside} />
           </Animated.View>
         </KeyboardRoom>
@@ -133,6 +161,14 @@ const styles = StyleSheet.create({
     marginBottom: space(2.5),
     alignSelf: 'center',
     backgroundColor: colors.line,
+  },
+  noGrip: { height: space(3) },
+  beside: {
+    position: 'absolute',
+    borderRadius: radius.lg,
+    borderWidth: 1,
+    borderColor: colors.line,
+    boxShadow: '0px 12px 40px rgba(30,15,5,0.22)',
   },
   content: { flexShrink: 1 },
   backdrop: { ...StyleSheet.absoluteFill },

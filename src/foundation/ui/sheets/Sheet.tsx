@@ -7,6 +7,8 @@ import { cutRow } from './cutRow';
 import { SheetWindow } from './SheetWindow';
 import { useChoice } from './useChoice';
 
+/** On a wide window. */
+const WIDTH = 330;
 /** The list scrolls when it is higher than this. */
 const LONGEST_LIST = 520;
 
@@ -45,7 +47,7 @@ export function Sheet({ visible, onClose, title, header, options }: SheetProps) 
     </>
   );
   return (
-    <SheetWindow visible={visible} onClose={() => choose()} top={top} pullContent={fits}>
+    <SheetWindow visible={visible} onClose={() => choose()} top={top} pullContent={fits} width={WIDTH}>
       <ScrollView
         style={[styles.list, { maxHeight: cutRow(LONGEST_LIST, rowsHeight, options.length) }]}
         contentContainerStyle={styles.rows}

@@ -14,6 +14,8 @@ export interface SheetWindowProps {
   top?: ReactNode;
   /** Lets the sheet be pulled by its content too. Off for content that scrolls. */
   pullContent?: boolean;
+  /** On a wide window, where it opens beside what was pressed. */
+  width?: number;
   style?: StyleProp<ViewStyle>;
   children: ReactNode;
 }

@@ -1,5 +1,6 @@
 import { useEffect, useRef } from 'react';
 import { claimBack, isWindowOpen } from './browserBack';
+import { useEscape } from './escapeKey';
 
 /**
  * While `active`, Escape and the back button call `onBack`, unless a window lies above that takes them for itself. `escape`
@@ -10,20 +11,12 @@ export function useBack(active: boolean, onBack: () => void, { escape: hearsEsca
   useEffect(() => {
     latest.current = onBack;
   });
+  useEscape(active, () => hearsEscape && onBack());
   useEffect(() => {
     if (!active) return;
-    const pressed = (event: KeyboardEvent) => {
-      if (hearsEscape && event.key === 'Escape' && !isWindowOpen()) latest.current();
-    };
-    const release = claimBack(
+    return claimBack(
       () => !isWindowOpen(),
       () => latest.current(),
     );
-    // Windows listen for the key's release; hearing it before them finds them still open.
-    document.addEventListener('keyup', pressed, true);
-    return () => {
-      release();
-      document.removeEventListener('keyup', pressed, true);
-    };
-  }, [active, hearsEscape]);
+  }, [active]);
 }

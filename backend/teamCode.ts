@@ -1,0 +1,22 @@
+import { randomInt } from 'node:crypto';
+import { existsSync, readFileSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import type { Database } from './db/types.ts';
+
+/** Without those that are taken for another. */
+const LETTERS = 'ABCDEFGHJKLMNPQRSTUVWXYZ23456789';
+
+export const teamCodeFile = (folder: string) => join(folder, 'team-code.txt');
+
+/** Makes this installation's code, with which somebody becomes the first of the team at /admin; the database keeps its digest. */
+export async function openTeamCode(db: Database, folder: string): Promise<void> {
+  const file = teamCodeFile(folder);
+  if (!existsSync(file)) {
+    const code = Array.from({ length: 10 }, () => LETTERS[randomInt(LETTERS.length)]).join('');
+    writeFileSync(file, `RUZU-${code}\n`, { mode: 0o600 });
+  }
+  await db.system(
+    "update private.settings set value = extensions.crypt($1, extensions.gen_salt('bf')) where name = 'admin_code'",
+    [readFileSync(file, 'utf8').trim()],
+  );
+}

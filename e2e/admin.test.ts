@@ -1,0 +1,133 @@
+import assert from 'node:assert/strict';
+import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { test } from 'node:test';
+import type { Page } from 'playwright-core';
+import { bubble, chatsTab, findByNumber, leaveChat, openChat, returnTo, send } from './steps.ts';
+import { inWorld } from './world.ts';
+
+const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
+const press = (page: Page, name: string | RegExp) => button(page, name).click();
+const said = (page: Page, text: string | RegExp) => page.getByText(text, { exact: true }).first().waitFor();
+const fill = (page: Page, label: string, text: string) =>
+  page.getByRole('textbox', { name: label, exact: true }).fill(text);
+/** In the window that asks before something is done. */
+async function confirm(page: Page, what: string, note?: [label: string, text: string]): Promise<void> {
+  const dialog = page.getByRole('dialog').last();
+  if (note) await dialog.getByRole('textbox', { name: note[0], exact: true }).fill(note[1]);
+  await dialog.getByRole('button', { name: what, exact: true }).click();
+}
+
+async function pictureOf(page: Page, name: string): Promise<void> {
+  if (!process.env.PICTURES) return;
+  await page.waitForTimeout(600);
+  await page.screenshot({ path: `${process.env.PICTURES}/${name}.png` });
+}
+
+test(
+  'the first admin reads a report with its screenshot, warns, suspends, writes to everybody and hands on',
+  { timeout: 300_000 },
+  () =>
+    inWorld({}, async (world) => {
+      const [{ page: awa }, { page: bih, number, alerts }, { page: team, errors }] = await Promise.all([
+        world.person('Awa'),
+        world.person('Bih'),
+        world.person('Team'),
+      ]);
+
+      await returnTo(team, '/admin');
+      await fill(team, 'Join the team', 'ruzu-wrong');
+      await press(team, 'Join the team');
+      await press(team, 'OK');
+      await pictureOf(team, 'claim');
+      await fill(team, 'Join the team', readFileSync(join(world.data, 'team-code.txt'), 'utf8').trim());
+      await press(team, 'Join the team');
+      await said(team, 'Overview');
+
+      await findByNumber(awa, number, 'Bih');
+      await send(awa, 'Who are you?');
+      await press(awa, 'More options');
+      await awa.getByRole('button', { name: 'Report', exact: true }).click();
+      await press(awa, 'Scam or fraud');
+      await fill(awa, 'What happened?', 'Wants money for a parcel');
+      const choosing = awa.waitForEvent('filechooser');
+      await press(awa, 'Add screenshots (0/4)');
+      await (await choosing).setFiles({
+        name: 'proof.jpg',
+        mimeType: 'image/jpeg',
+        buffer: await awa.screenshot({ type: 'jpeg' }),
+      });
+      await press(awa, 'Send proof');
+      await said(awa, 'Proof added. Thank you.');
+      await press(awa, 'Done');
+
+      await press(team, 'Refresh');
+      await press(team, 'Open reports: 1');
+      await said(team, '“Wants money for a parcel”');
+      await press(team, 'Screenshot');
+      await team
+        .getByRole('button', { name: 'Screenshot' })
+        .locator('img')
+        .evaluate((image: HTMLImageElement) => image.decode());
+      await pictureOf(team, 'reports');
+      await press(team, 'Send a warning');
+      await pictureOf(team, 'warn');
+      await confirm(team, 'Send a warning', ['Message to the person', 'Leave people alone']);
+      await said(team, 'Nothing here.');
+
+      await bih.reload();
+      const warning = bih.getByRole('alert').filter({ hasText: 'Leave people alone' });
+      await warning.waitFor();
+      await pictureOf(bih, 'warning');
+      await warning.getByRole('button', { name: 'Close' }).click();
+      await warning.waitFor({ state: 'detached' });
+      await openChat(bih, 'Awa');
+      await send(bih, 'Sorry');
+
+      await team.getByRole('radio', { name: 'Handled' }).click();
+      await said(team, 'Handled by Team — Send a warning: Leave people alone');
+      await press(team, 'See the person');
+      await said(team, 'Activity');
+      await press(team, 'Suspend account');
+      await confirm(team, 'Suspend account', ['Reason (required, kept in the journal)', 'Fraud']);
+      await said(team, 'Reason: Fraud');
+      await pictureOf(team, 'person');
+
+      await fill(bih, 'Message', 'Still here');
+      await press(bih, 'Send');
+      await said(bih, /^This account was suspended by the Ruzuvavi team. Fraud/);
+      await press(bih, 'OK');
+      await button(bih, 'Get started').waitFor();
+      assert.match(alerts.at(-1) ?? '', /Account suspended.*write to the team/s);
+      assert.equal(await bubble(awa, 'Still here').count(), 0);
+
+      await returnTo(team, '/admin/official');
+      await fill(team, 'English: Title', 'Beware of parcels');
+      await press(team, 'Send to everyone');
+      await confirm(team, 'Send to everyone');
+      await said(team, 'Sent to 3 people.');
+      await press(team, 'OK');
+      await leaveChat(awa);
+      await chatsTab(awa).waitFor();
+      await awa.getByRole('button', { name: /^Ruzuvavi Team.*Beware of parcels/s }).click();
+      await said(awa, 'Beware of parcels');
+      await pictureOf(awa, 'card');
+
+      await returnTo(team, '/admin/users');
+      await fill(team, 'Name, username or phone number', 'awa');
+      await press(team, /^Awa/);
+      await press(team, 'Make admin');
+      await confirm(team, 'Make admin');
+      await press(team, 'First admin');
+      await pictureOf(team, 'handOver');
+      await confirm(team, 'Confirm');
+      await button(team, 'First admin').waitFor({ state: 'detached' });
+      await leaveChat(awa);
+      await awa.getByRole('tab', { name: 'Me' }).click();
+      await press(awa, /^Ruzuvavi team/);
+      await press(awa, /^Journal/);
+      await said(awa, 'Suspended an account');
+      await pictureOf(awa, 'journal');
+      assert.deepEqual(errors, []);
+    }),
+);

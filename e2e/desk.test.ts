@@ -1,0 +1,100 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import type { Page } from 'playwright-core';
+import { startBackend } from '../backend/start.ts';
+import { inWorld } from './world.ts';
+
+const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
+const link = (page: Page, name: string | RegExp) => page.getByRole('link', { name, exact: true });
+const field = (page: Page, name: string) => page.getByRole('textbox', { name, exact: true });
+
+// A network without faults, whose address stays when the backend starts again.
+const calm = { delay: 0, losesOneOf: Number.POSITIVE_INFINITY, breaksEvery: 2 ** 30 };
+
+const PRODUCTS = [
+  { name: 'Head wrap', price: 3500 },
+  { name: 'Leather sandals', price: 9000 },
+  { name: 'Wax print dress', price: 18_000 },
+];
+const STATES = ['delivered', 'shipped', 'paid', 'accepted', 'placed', 'cancelled', 'declined', 'delivered'];
+const ORDERS = Array.from({ length: 1000 }, (_, at) => {
+  const product = PRODUCTS[at % PRODUCTS.length]!;
+  const qty = 1 + (at % 2);
+  return { ...product, qty, total: qty * product.price, status: STATES[at % STATES.length]!, buyer: at % 10 ? 0 : 1 };
+});
+const sum = (numbers: number[]) => numbers.reduce((all, one) => all + one, 0);
+
+/** A shop that did well for four weeks. */
+async function fillShop(data: string, seller: string, buyers: readonly string[]) {
+  const { db, close } = await startBackend({ data, jobs: false });
+  await db.system(`update public.profiles set business = '{"on": true, "name": "Rose Couture"}' where id = $1`, [
+    seller,
+  ]);
+  for (const { name, price } of PRODUCTS) {
+    await db.system('insert into public.products (owner, name, price) values ($1, $2, $3)', [seller, name, price]);
+  }
+  await db.system(
+    `insert into public.orders (buyer, seller, items, total, status, created_at)
+      select ($2::text::jsonb ->> (o ->> 'buyer')::int)::uuid, $1::uuid, jsonb_build_array(o - 'total' - 'status' - 'buyer'),
+        (o ->> 'total')::int, o ->> 'status', now() - make_interval(mins => 40 * at::int)
+      from jsonb_array_elements($3::text::jsonb) with ordinality list (o, at)`,
+    [seller, JSON.stringify(buyers), JSON.stringify(ORDERS)],
+  );
+  await close();
+}
+
+test('At the desk a seller sees what a thousand orders brought, finds a buyer, and changes all prices at once', () =>
+  inWorld({ weather: calm }, async (world) => {
+    const [rose, ben, awa] = await Promise.all([world.person('Rose'), world.person('Ben'), world.person('Awa')]);
+    const { page, errors } = rose;
+    await world.stopBackend();
+    await fillShop(world.data, rose.id, [ben.id, awa.id]);
+    await world.restart();
+    errors.length = 0;
+    await page.setViewportSize({ width: 1440, height: 900 });
+    await page.reload();
+
+    // The figures are those of the orders.
+    await link(page, 'Dashboard').click();
+    await page.getByRole('heading', { name: 'Welcome back, Rose Couture' }).waitFor();
+    const open = ORDERS.filter(({ status }) => ['placed', 'accepted', 'paid'].includes(status)).length;
+    await page.getByRole('button', { name: `Orders to handle ${open}` }).waitFor();
+    await link(page, 'Sales').first().click();
+    const paid = ORDERS.filter(({ status }) => ['paid', 'shipped', 'delivered'].includes(status));
+    const revenue = sum(paid.map(({ total }) => total))
+      .toLocaleString('en')
+      .replaceAll(',', ' ');
+    await page.getByText(`${revenue} FCFA`, { exact: true }).waitFor();
+
+    // All of them can be looked through, and one word is enough to find somebody's.
+    await link(page, 'Orders & customers').click();
+    const rows = page.getByRole('link', { name: /^#/ });
+    await rows.first().hover();
+    await page.mouse.wheel(0, 1_000_000);
+    await page.getByText(/^1000 results/).waitFor();
+    await rows.filter({ hasText: 'Ben' }).last().waitFor();
+    await field(page, 'Search by name, phone, product or order number').fill(awa.number);
+    await page.getByText(/^100 results/).waitFor();
+    assert.equal(await rows.filter({ hasText: 'Ben' }).count(), 0);
+    await page.getByRole('radio', { name: 'Shipped' }).click();
+    const shipped = ORDERS.filter(({ status, buyer }) => status === 'shipped' && buyer).length;
+    await page.getByText(new RegExp(`^${shipped} result`)).waitFor();
+
+    // One wrong price holds up the others and is pointed at.
+    await link(page, 'Products').first().click();
+    await page.getByRole('checkbox', { name: 'Select all shown' }).click();
+    await field(page, 'Change prices by %').fill('10');
+    await page.keyboard.press('Enter');
+    const price = (name: string) => field(page, `Price (FCFA): ${name}`);
+    await price('Head wrap').fill('a lot');
+    await link(page, /^Head wrap: Whole number/).waitFor();
+    assert.ok(await button(page, 'Save 3 changes').isDisabled());
+    await price('Head wrap').fill('4 000');
+    await button(page, 'Save 3 changes').click();
+    await page.getByText('Saved.').waitFor();
+    await page.reload();
+    await price('Head wrap').waitFor();
+    const prices = await Promise.all(PRODUCTS.map(({ name }) => price(name).inputValue()));
+    assert.deepEqual(prices, ['4000', '9900', '19800']);
+    assert.deepEqual(errors, []);
+  }));

@@ -1,0 +1,130 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import type { Page } from 'playwright-core';
+import { findByNumber, leaveChat } from './steps.ts';
+import { inWorld } from './world.ts';
+
+const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
+const press = (page: Page, name: string | RegExp) => button(page, name).click();
+const discover = (page: Page) => page.getByRole('tab', { name: 'Discover' }).click();
+
+async function pictureOf(page: Page, name: string): Promise<void> {
+  if (!process.env.PICTURES) return;
+  await page.waitForTimeout(600);
+  await page.screenshot({ path: `${process.env.PICTURES}/${name}.png` });
+}
+
+/** A second of film, as the browser itself records it. */
+const film = async (page: Page): Promise<Buffer> =>
+  Buffer.from(
+    await page.evaluate(async () => {
+      const canvas = Object.assign(document.createElement('canvas'), { width: 320, height: 240 });
+      const pen = canvas.getContext('2d')!;
+      const recorder = new MediaRecorder(canvas.captureStream(25), { mimeType: 'video/webm' });
+      const pieces: Blob[] = [];
+      recorder.ondataavailable = ({ data }) => pieces.push(data);
+      const ended = new Promise((resolve) => {
+        recorder.onstop = resolve;
+      });
+      recorder.start();
+      for (let frame = 0; frame < 25; frame++) {
+        pen.fillStyle = `hsl(${frame * 14} 60% 50%)`;
+        pen.fillRect(0, 0, 320, 240);
+        await new Promise((resolve) => setTimeout(resolve, 40));
+      }
+      recorder.stop();
+      await ended;
+      return [...new Uint8Array(await new Blob(pieces).arrayBuffer())];
+    }),
+  );
+
+interface Medium {
+  name: string;
+  mimeType: string;
+  buffer: Buffer;
+}
+async function post(page: Page, medium: Medium, caption: string): Promise<void> {
+  const choosing = page.waitForEvent('filechooser');
+  await press(page, 'Photo or video status');
+  await (await choosing).setFiles(medium);
+  await page.getByRole('textbox', { name: 'Add a caption…' }).fill(caption);
+  await page.getByRole('dialog').getByRole('button', { name: 'Send', exact: true }).click();
+  await page.getByText(/^Sending your status… \d+%$/).waitFor();
+  await page.getByText(/^Sending your status…/).waitFor({ state: 'detached' });
+}
+
+/** How many segments of somebody's ring are pale, and how many show something new. */
+async function ring(page: Page, name: string): Promise<string> {
+  const dashes = await button(page, name)
+    .locator('circle')
+    .evaluateAll((circles) =>
+      circles.map((circle) => [
+        circle.getAttribute('stroke'),
+        (circle.getAttribute('stroke-dasharray')!.split(/[ ,]+/).length - 2) / 2,
+      ]),
+    );
+  return dashes.map(([colour, count]) => `${colour === '#B2432A' ? 'new' : 'seen'} ${count}`).join(', ');
+}
+async function ringIs(page: Page, name: string, expected: string): Promise<void> {
+  for (let tries = 0; (await ring(page, name)) !== expected && tries < 100; tries++) {
+    await page.waitForTimeout(50);
+  }
+  assert.equal(await ring(page, name), expected);
+}
+
+test(
+  'a photo and a film reach friends, and somebody shut out without a network gets nothing more',
+  {
+    timeout: 300_000,
+  },
+  () =>
+    inWorld({}, async (world) => {
+      const [ada, ben, cleo] = await Promise.all([world.person('Ada'), world.person('Ben'), world.person('Cleo')]);
+      for (const friend of [ben, cleo]) {
+        await findByNumber(ada.page, friend.number, friend.name);
+        await leaveChat(ada.page);
+      }
+      await discover(ada.page);
+      await button(ada.page, 'My status').waitFor();
+      await pictureOf(ada.page, 'discover-empty');
+      const photo = { name: 'a.jpg', mimeType: 'image/jpeg', buffer: await ben.page.screenshot({ type: 'jpeg' }) };
+      await post(ada.page, photo, 'Good morning');
+      await ringIs(ada.page, 'My status', 'seen 1');
+      await post(ada.page, { name: 'a.webm', mimeType: 'video/webm', buffer: await film(ada.page) }, 'Waves');
+      await ringIs(ada.page, 'My status', 'seen 2');
+      await pictureOf(ada.page, 'discover-own');
+
+      await discover(ben.page);
+      await ringIs(ben.page, 'Ada', 'new 2');
+      await pictureOf(ben.page, 'discover-new');
+      await press(ben.page, 'Ada');
+      await ben.page.getByText('Good morning', { exact: true }).waitFor();
+      await ben.page.waitForFunction(() =>
+        [...document.images].some(({ complete, naturalWidth }) => complete && naturalWidth > 200),
+      );
+      await pictureOf(ben.page, 'viewer');
+      await press(ben.page, 'Back');
+      await ringIs(ben.page, 'Ada', 'seen 1, new 1');
+
+      await press(ada.page, 'Who sees my status');
+      await ada.page.getByRole('radio', { name: 'My contacts', exact: true }).waitFor();
+      await ada.context.setOffline(true);
+      await ada.page.getByRole('radio', { name: 'My contacts except…' }).click();
+      await ada.page.getByRole('checkbox', { name: 'Ben' }).click();
+      await ada.page.getByRole('checkbox', { name: 'Ben', checked: true }).waitFor();
+      await pictureOf(ada.page, 'privacy');
+      await press(ada.page, 'Back');
+      await ada.context.setOffline(false);
+      await press(ada.page, 'Text status');
+      await ada.page.getByRole('textbox', { name: 'Type a status' }).fill('Not for Ben');
+      await press(ada.page, 'Send');
+      await ringIs(ada.page, 'My status', 'seen 3');
+
+      await discover(cleo.page);
+      await ringIs(cleo.page, 'Ada', 'new 3');
+      await ben.page.getByRole('tab', { name: /^Chats/ }).click();
+      await discover(ben.page);
+      await ringIs(ben.page, 'Ada', 'seen 1, new 1');
+      assert.deepEqual([ada.errors, ben.errors, cleo.errors], [[], [], []]);
+    }),
+);

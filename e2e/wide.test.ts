@@ -1,0 +1,85 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import type { Page } from 'playwright-core';
+import { bubble, findByNumber, send } from './steps.ts';
+import { inWorld } from './world.ts';
+
+const WIDE = { width: 1440, height: 900 };
+const NARROW = { width: 390, height: 844 };
+
+const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
+const link = (page: Page, name: string | RegExp) => page.getByRole('link', { name, exact: true });
+const field = (page: Page, name: string) => page.getByRole('textbox', { name, exact: true });
+
+test('A wide window shows the sections beside the chats, works with mouse and keyboard, and loses nothing', () =>
+  inWorld({}, async (world) => {
+    const [awa, ben] = await Promise.all([world.person('Awa'), world.person('Ben')]);
+    const { page } = awa;
+    const message = field(page, 'Message');
+    const writes = (text: string) =>
+      page.waitForFunction((text) => (document.activeElement as HTMLTextAreaElement | null)?.value === text, text);
+    await findByNumber(page, ben.number, 'Ben');
+    await send(page, 'Mangoes from Njombe');
+
+    // The open chat moves beside the list, ready to be written in.
+    await page.setViewportSize(WIDE);
+    await link(page, 'Calls').waitFor();
+    assert.equal(await page.getByRole('tablist').count(), 0);
+    await writes('');
+
+    // The words of a message can be marked, and pointing at it shows the way to its menu.
+    await bubble(page, 'Mangoes from Njombe')
+      .getByText('Mangoes')
+      .first()
+      .dblclick({ position: { x: 20, y: 12 } });
+    assert.equal(await page.evaluate(() => String(getSelection()).trim()), 'Mangoes');
+    await bubble(page, 'Mangoes from Njombe').hover();
+    await button(page, 'Message options').click();
+    await page.getByRole('menuitem', { name: 'Reply', exact: true }).click();
+    await page.getByRole('dialog').waitFor({ state: 'detached' });
+
+    // The draft and what it answers stay on both sides of the width, the chat after the page was loaded again.
+    await message.fill('How many');
+    for (const size of [NARROW, WIDE]) {
+      await page.setViewportSize(size);
+      await link(page, 'Calls').waitFor({ state: size === WIDE ? 'visible' : 'detached' });
+      await button(page, 'Cancel').waitFor();
+      assert.equal(await message.inputValue(), 'How many');
+    }
+    await page.reload();
+    await writes('How many');
+    await page.keyboard.press('Escape');
+    await page.getByRole('heading', { name: 'Select a chat' }).waitFor();
+    await page.getByRole('button', { name: /^Ben/ }).first().click();
+    await writes('How many');
+    await page.keyboard.type('?');
+    await page.keyboard.press('Enter');
+    await bubble(page, 'How many?').waitFor();
+
+    // A menu opens beside what was pressed.
+    const more = button(page, 'More options');
+    await more.click();
+    const [pressed, menu] = await Promise.all([
+      more.boundingBox(),
+      page.getByRole('dialog').getByRole('button').first().boundingBox(),
+    ]);
+    assert.ok(Math.abs(menu!.y - pressed!.y) < 120, `${pressed!.y} ${menu!.y}`);
+    await page.keyboard.press('Escape');
+    await page.getByRole('dialog').waitFor({ state: 'detached' });
+
+    // The settings stand beside each other; a step back never takes typed words along.
+    await link(page, 'Me').click();
+    await link(page, 'Privacy').click();
+    await page.getByRole('switch', { name: /^Read receipts/ }).waitFor();
+    assert.equal(await button(page, 'Back').count(), 0);
+    await link(page, 'Edit profile').click();
+    await field(page, 'Your name').fill('Awa Ngono');
+    await page.keyboard.press('Escape');
+    await page.keyboard.press('Escape');
+    assert.equal(await field(page, 'Your name').inputValue(), 'Awa Ngono');
+    await link(page, 'Blocked contacts').click();
+    await page.getByRole('heading', { name: 'Blocked contacts' }).waitFor();
+    await page.keyboard.press('Escape');
+    await button(page, /^Log out/).waitFor();
+    assert.deepEqual(awa.errors, []);
+  }));

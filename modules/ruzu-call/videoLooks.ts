@@ -1,0 +1,27 @@
+/** How large videos go out. */
+export interface VideoLook {
+  /** The shorter side has at most so many pixels. */
+  lines: number;
+  /** Of the pictures alone, in bits per second. */
+  bitrate: number;
+}
+
+/** By quality: saves data, balanced, HD. */
+export const VIDEO_LOOKS: readonly VideoLook[] = [
+  { lines: 480, bitrate: 650_000 },
+  { lines: 720, bitrate: 1_600_000 },
+  { lines: 1080, bitrate: 4_000_000 },
+];
+
+const SMOOTH = 30;
+
+/** Encoders take only even sizes. Undefined: it is small enough. */
+export function sizeFor({ lines }: VideoLook, width: number, height: number) {
+  const shorter = Math.min(width, height);
+  if (shorter <= lines) return undefined;
+  const even = (length: number) => 2 * Math.max(1, Math.round((length * lines) / shorter / 2));
+  return { width: even(width), height: even(height), fit: 'fill' as const };
+}
+
+/** Twice the pictures cost twice the data and hardly look better. */
+export const framesFor = (rate: number): number | undefined => (rate > SMOOTH + 1 ? SMOOTH : undefined);

@@ -1,0 +1,96 @@
+import { type Href, router } from 'expo-router';
+import { money } from '@/foundation/text/money';
+import { colors } from '@/foundation/ui/theme';
+import type { Dictionary } from '@/i18n/en';
+import { useI18n } from '@/i18n/engine';
+import { AdminShell, Badge, Body, Card, forTeam, fullWhen, Gap, Line, Muted, PagedList, usePages } from './kit';
+import { type AuditEntry, auditList } from './service';
+
+const PAGE = 50;
+
+const GRAVE = new Set(['user_ban', 'admin_revoke', 'payout_refund', 'channel_remove']);
+
+/** Those of a newer version show under their own name. */
+const actionText = (action: string, t: Dictionary): string =>
+  new Map([
+    ['user_search', t.admActionUserSearch],
+    ['user_view', t.admActionUserView],
+    ['user_ban', t.admActionUserBan],
+    ['user_unban', t.admActionUserUnban],
+    ['user_warn', t.admActionUserWarn],
+    ['admin_grant', t.admActionAdminGrant],
+    ['admin_revoke', t.admActionAdminRevoke],
+    ['report_dismissed', t.admActionReportDismissed],
+    ['report_actioned', t.admActionReportActioned],
+    ['report_open', t.admActionReportOpen],
+    ['payout_done', t.admActionPayoutDone],
+    ['payout_refund', t.admActionPayoutRefund],
+    ['channel_verify', t.admActionChannelVerify],
+    ['channel_unverify', t.admActionChannelUnverify],
+    ['channel_remove', t.admActionChannelRemove],
+    ['announce', t.admActionAnnounce],
+    ['announcement_on', t.admActionAnnouncementOn],
+    ['announcement_off', t.admActionAnnouncementOff],
+    ['admin_hand_over', t.admSuperBadge],
+    ['official_me', t.admOffTest],
+    ['official_all', t.admOffAll],
+  ]).get(action) ?? action;
+
+export function detailLine(details: AuditEntry['details'], t: Dictionary, lang: string): string {
+  const { amount, test, ...texts } = details ?? {};
+  const parts = ['q', 'reason', 'note', 'message', 'title', 'name']
+    .map((key) => texts[key])
+    .filter((text) => typeof text === 'string' && text);
+  if (typeof amount === 'number') parts.push(`${money(amount, lang)}${test ? ` (${t.admTest})` : ''}`);
+  return parts.join(' · ');
+}
+
+function placeOf({ target_kind: kind, target_id: id }: AuditEntry): Href | undefined {
+  if (!id) return undefined;
+  switch (kind) {
+    case 'user':
+      return { pathname: '/admin/user', params: { id } };
+    case 'payment':
+      return '/admin/payments?filter=all' as Href;
+    case 'report':
+      return '/admin/reports';
+    case 'announcement':
+      return '/admin/announcements';
+    case 'channel':
+      return '/admin/channels';
+    default:
+      return undefined;
+  }
+}
+
+export const AdminAudit = forTeam((t) => t.admAudit, Journal);
+
+function Journal() {
+  const { t } = useI18n();
+  const pages = usePages(auditList, PAGE);
+  return (
+    <AdminShell title={t.admAudit} onRefresh={pages.load}>
+      <PagedList pages={pages}>{(entry) => <Entry key={entry.id} entry={entry} />}</PagedList>
+    </AdminShell>
+  );
+}
+
+function Entry({ entry }: { entry: AuditEntry }) {
+  const { t, lang } = useI18n();
+  const isGrave = GRAVE.has(entry.action);
+  const details = detailLine(entry.details, t, lang);
+  const place = placeOf(entry);
+  return (
+    <Card accent={isGrave && colors.danger} onPress={place ? () => router.push(place) : undefined}>
+      <Line>
+        <Body bold>{entry.admin_name || '—'}</Body>
+        <Badge tone={isGrave ? 'warn' : 'muted'} text={actionText(entry.action, t)} />
+        <Gap />
+        <Muted>{fullWhen(entry.created_at, lang)}</Muted>
+      </Line>
+      {!!entry.target_name && <Body>{entry.target_name}</Body>}
+      {!!details && <Muted>{details}</Muted>}
+      {!entry.target_name && !!entry.target_id && <Muted>{entry.target_id}</Muted>}
+    </Card>
+  );
+}

@@ -1,0 +1,172 @@
+import { act, cleanup, configure, fireEvent, render, screen, waitFor } from '@testing-library/react';
+import { ExpoRoot } from 'expo-router/build/ExpoRoot';
+import * as alerts from '@/foundation/alerts';
+import { supabase } from '@/foundation/backend/backend';
+import { requestCode, verifyCode } from '@/session/codeSignIn';
+import { saveProfile } from '@/session/ownProfile';
+import { session } from '@/session/sessionState';
+import { signOut } from '@/session/signOut';
+import { appOf } from '../../../tests/support/testApp';
+import { network, newPhoneNumber, TEST_CODE } from '../../../tests/support/testPhone';
+import { BanCheck } from './notices/BanCheck';
+import { NoticeBanner } from './notices/NoticeBanner';
+import { AdminReports } from './reports/AdminReports';
+
+configure({ asyncUtilTimeout: 10_000 });
+
+const press = async (role: string, name: string | RegExp) => {
+  const found = (await screen.findAllByRole(role, { name })).at(-1)!;
+  await act(async () => void fireEvent.click(found));
+};
+
+/** What the backend answers to its procedures from now on; others go through. */
+function answer(procedures: Record<string, () => unknown>): string[] {
+  const calls: string[] = [];
+  network.disturb((address) => {
+    const name = address.split('/rpc/')[1];
+    const make = name && procedures[name];
+    if (!make) return undefined;
+    calls.push(name);
+    const answer = make();
+    return answer instanceof Response ? answer : Response.json(answer);
+  });
+  return calls;
+}
+const refusal = (message: string) => Response.json({ message }, { status: 403 });
+
+async function signIn() {
+  await requestCode(newPhoneNumber());
+  await verifyCode(TEST_CODE);
+  await saveProfile('Awa');
+}
+
+afterEach(async () => {
+  cleanup();
+  jest.restoreAllMocks();
+  network.disturb();
+  await signOut();
+});
+
+test('Whoever was warned is not warned again when only the report could not be closed', async () => {
+  const report = {
+    id: 'r',
+    kind: 'user',
+    status: 'open',
+    created_at: '2026-01-01T10:00:00Z',
+    reason: '',
+    admin_note: '',
+  };
+  let isClosed = false;
+  const calls = answer({
+    is_app_admin: () => true,
+    admin_reports: () => (isClosed ? [] : [{ ...report, target_user: 'bih', target_name: 'Bih' }]),
+    admin_report_detail: () => null,
+    admin_warn_user: () => null,
+    admin_report_set: () => {
+      const tries = calls.filter((name) => name === 'admin_report_set').length;
+      isClosed = tries > 1;
+      return isClosed ? null : refusal('P0001: busy');
+    },
+  });
+  const alert = jest.spyOn(alerts, 'showAlert').mockReturnValue();
+  render(<ExpoRoot context={appOf({ reports: () => <AdminReports /> })} location="/reports" />);
+  await press('button', 'Send a warning');
+  expect(screen.getByText('A note is required.')).toBeTruthy();
+  fireEvent.change(screen.getByRole('textbox', { name: 'Message to the person' }), { target: { value: ' stop ' } });
+  await press('button', 'Send a warning');
+  await waitFor(() => expect(alert).toHaveBeenCalledWith('', "That didn't work: busy"));
+  await press('button', 'Send a warning');
+  await screen.findByText('Nothing here.');
+  expect(calls.filter((name) => name === 'admin_warn_user')).toHaveLength(1);
+});
+
+test('Rows of another filter never mix with those on the screen, however late they come', async () => {
+  const rows = (count: number, name: string) =>
+    Array.from({ length: count }, (_, at) => ({
+      ...{ id: `${name}${at}`, kind: 'channel', status: 'open', reason: 'spam', admin_note: '' },
+      ...{ created_at: `2026-01-01T10:00:00.${100 + at}Z`, channel_name: name },
+    }));
+  const waiting: ((rows: unknown) => void)[] = [];
+  const asked: { want_status: string; before: string | null }[] = [];
+  answer({ is_app_admin: () => true });
+  const { fetch } = globalThis;
+  globalThis.fetch = async (input, init) => {
+    if (!String(input).endsWith('/rpc/admin_reports')) return fetch(input, init);
+    asked.push(JSON.parse(String(init?.body)));
+    return Response.json(await new Promise((resolve) => void waiting.push(resolve)));
+  };
+  try {
+    render(<ExpoRoot context={appOf({ reports: () => <AdminReports /> })} location="/reports" />);
+    await waitFor(() => expect(asked).toHaveLength(1));
+    await act(async () => waiting[0]!(rows(30, 'First')));
+    await press('button', 'Show more');
+    await press('radio', 'All');
+    await act(async () => waiting[2]!(rows(2, 'Second')));
+    await act(async () => waiting[1]!(rows(30, 'Late')));
+    expect((await screen.findAllByText(/^(First|Second|Late)/)).map(({ textContent }) => textContent)).toEqual([
+      'Second',
+      'Second',
+    ]);
+    expect(screen.queryByRole('button', { name: 'Show more' })).toBeNull();
+    expect(asked.slice(0, 3).map(({ want_status, before }) => [want_status, before])).toEqual([
+      ['open', null],
+      ['open', '2026-01-01T10:00:00.129Z'],
+      ['all', null],
+    ]);
+  } finally {
+    globalThis.fetch = fetch;
+  }
+});
+
+test('Warnings come before the announcement, and what was closed stays away', async () => {
+  await signIn();
+  const seen = answer({
+    my_notices: () => ({
+      warnings: ['One', 'Two'].map((message) => ({ id: message, message })),
+      announcement: { id: 'a', title: 'News', body: 'Three' },
+    }),
+    notice_seen: () => null,
+  });
+  const app = () => render(<ExpoRoot context={appOf({ chats: NoticeBanner })} location="/chats" />);
+  const shown = async (text: string) => {
+    await screen.findByText(text);
+    expect(screen.getAllByRole('alert')).toHaveLength(1);
+  };
+  app();
+  for (const text of ['One', 'Two', 'Three']) {
+    await shown(text);
+    await press('button', 'Close');
+  }
+  expect(screen.queryByRole('alert')).toBeNull();
+  expect(seen.filter((name) => name === 'notice_seen')).toHaveLength(2);
+  cleanup();
+  answer({ my_notices: () => ({ warnings: [], announcement: { id: 'a', title: 'News', body: 'Three' } }) });
+  app();
+  await act(async () => {});
+  cleanup();
+  answer({ my_notices: () => ({ warnings: [], announcement: { id: 'b', title: 'More', body: 'Four' } }) });
+  app();
+  await shown('Four');
+});
+
+test('Whoever is suspended reads why and is signed out, with the first thing that is refused', async () => {
+  await signIn();
+  const alert = jest.spyOn(alerts, 'showAlert').mockReturnValue();
+  let status: unknown = { reason: null };
+  const calls = answer({ my_ban_status: () => status, my_communities: () => refusal('suspended') });
+  render(<ExpoRoot context={appOf({ chats: BanCheck })} location="/chats" />);
+  await waitFor(() => expect(session.get().user).toBeTruthy());
+  const refused = async () => {
+    const before = calls.length;
+    await act(async () => void (await supabase.rpc('my_communities')));
+    await waitFor(() => expect(calls.length).toBe(before + 2));
+  };
+  await refused();
+  expect([alert.mock.calls.length, !!session.get().user]).toEqual([0, true]);
+  // Also without a reason.
+  status = { reason: '' };
+  await refused();
+  await waitFor(() => expect(alert).toHaveBeenCalledTimes(1));
+  expect(alert.mock.calls[0]![0]).toBe('Account suspended');
+  await waitFor(() => expect(session.get().user).toBeNull());
+});

@@ -1,0 +1,98 @@
+/** The frame of the console's pages, and the gate before them. */
+import { router, useFocusEffect } from 'expo-router';
+import { type ComponentType, type ReactNode, useCallback, useRef, useState } from 'react';
+import { ActivityIndicator, RefreshControl, ScrollView, StyleSheet, View } from 'react-native';
+import { IconButton, Screen, TopBar } from '@/foundation/ui/kit';
+import { colors, space } from '@/foundation/ui/theme';
+import type { Dictionary } from '@/i18n/en';
+import { useI18n } from '@/i18n/engine';
+import { isAdmin } from '../service';
+import { Muted } from './parts';
+
+/** The widest that the content of a page gets. */
+export const MAX_WIDTH = 900;
+
+type Gate = 'loading' | boolean;
+
+/**
+ * Whether the person is in the team, asked at each focus, and the way to ask again. The last answer stays until the next one,
+ * also when nobody can be asked: what was typed on the page would be lost, and the backend checks every call anyway.
+ */
+export function useRole(): [gate: Gate, ask: () => Promise<void>] {
+  const [gate, setGate] = useState<Gate>('loading');
+  const last = useRef(false);
+  const isHere = useRef(false);
+  const ask = useCallback(async () => {
+    const answer = await isAdmin(last.current);
+    if (!isHere.current) return;
+    last.current = answer;
+    setGate(answer);
+  }, []);
+  useFocusEffect(
+    useCallback(() => {
+      isHere.current = true;
+      ask();
+      return () => {
+        isHere.current = false;
+      };
+    }, [ask]),
+  );
+  return [gate, ask];
+}
+
+/** Mounts a page for the team alone, so that it need not ask before it loads anything. */
+export function forTeam<Props extends object>(title: (t: Dictionary) => string, Page: ComponentType<Props>) {
+  return function TeamPage(props: Props) {
+    const { t } = useI18n();
+    const [gate] = useRole();
+    return gate === true ? <Page {...props} /> : <AdminShell title={title(t)} gate={gate} />;
+  };
+}
+
+interface AdminShellProps {
+  title: string;
+  gate?: Gate;
+  /** Ends when the page is fresh. */
+  onRefresh?: () => Promise<unknown>;
+  children?: ReactNode;
+}
+
+const leave = () => (router.canGoBack() ? router.back() : router.replace('/admin'));
+
+export function AdminShell({ title, gate = true, onRefresh, children }: AdminShellProps) {
+  const { t } = useI18n();
+  const [refreshing, setRefreshing] = useState(false);
+  const refresh = async () => {
+    setRefreshing(true);
+    await onRefresh?.();
+    setRefreshing(false);
+  };
+  return (
+    <Screen>
+      <View style={styles.column}>
+        <TopBar title={title} onBack={leave}>
+          {refreshing && <ActivityIndicator color={colors.primary} style={styles.refreshing} />}
+          {onRefresh && !refreshing && <IconButton icon="refresh" label={t.admRefresh} onPress={refresh} />}
+        </TopBar>
+      </View>
+      <ScrollView
+        contentContainerStyle={[styles.column, styles.page]}
+        keyboardShouldPersistTaps="handled"
+        refreshControl={
+          onRefresh && <RefreshControl refreshing={refreshing} onRefresh={refresh} tintColor={colors.primary} />
+        }
+      >
+        {gate === 'loading' && <ActivityIndicator color={colors.primary} />}
+        {gate === false && <Muted>{t.admOnlyAdmins}</Muted>}
+        {gate === true && children}
+      </ScrollView>
+    </Screen>
+  );
+}
+
+const styles = StyleSheet.create({
+  column: { width: '100%', maxWidth: MAX_WIDTH + 2 * space(4), alignSelf: 'center' },
+  // As wide as the button.
+  refreshing: { width: 44 },
+  page: { flexGrow: 1, gap: space(4), padding: space(4) },
+});

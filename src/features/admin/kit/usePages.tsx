@@ -1,0 +1,75 @@
+import { type ReactNode, useCallback, useState } from 'react';
+import { errorText } from '@/foundation/errors';
+import { useLoaded } from '@/foundation/timing/useLoaded';
+import { useI18n } from '@/i18n/engine';
+import type { IsoTime } from '@/messaging/types';
+import type { Before } from '../service';
+import { Btn, Empty, Muted, Spinner, say } from './parts';
+
+interface Pages<Row> {
+  /** The question that they answer. */
+  ask: (before: Before) => Promise<Row[]>;
+  rows: Row[];
+  more: boolean;
+}
+
+/**
+ * A list that comes page by page, from new to old: `ask` is made anew with `useCallback` for another filter. An answer to an
+ * earlier filter, or to what stood there before the list was loaded again, is dropped. Give no `size` for a list that comes whole.
+ */
+export function usePages<Row extends { created_at: IsoTime }>(
+  ask: (before: Before) => Promise<Row[]>,
+  size = Number.POSITIVE_INFINITY,
+) {
+  const { t } = useI18n();
+  const { value, error, failed, load, change } = useLoaded(
+    useCallback(async (): Promise<Pages<Row>> => {
+      const rows = await ask(null);
+      return { ask, rows, more: rows.length === size };
+    }, [ask, size]),
+  );
+  const [extending, setExtending] = useState<Pages<Row>>();
+  const held = value?.ask === ask ? value : undefined;
+
+  const loadMore = async () => {
+    const last = held?.rows.at(-1);
+    if (!held || !last) return;
+    setExtending(held);
+    try {
+      const next = await ask(last.created_at);
+      change((now) => (now === held ? { ask, rows: [...held.rows, ...next], more: next.length === size } : now));
+    } catch (problem) {
+      say(t.admFailed(errorText(problem)));
+    }
+    setExtending((now) => (now === held ? undefined : now));
+  };
+  return {
+    rows: held?.rows,
+    problem: failed ? errorText(error) : undefined,
+    load,
+    more: !!held?.more,
+    extending: !!held && extending === held,
+    loadMore,
+  };
+}
+
+interface PagedListProps<Row> {
+  pages: Pick<ReturnType<typeof usePages>, 'problem' | 'more' | 'extending' | 'loadMore'> & { rows: Row[] | undefined };
+  empty?: string;
+  children: (row: Row) => ReactNode;
+}
+
+/** The rows, and what stands in their place while they load, when that failed, or when there are none. */
+export function PagedList<Row>({ pages, empty, children }: PagedListProps<Row>) {
+  const { t } = useI18n();
+  const { rows, problem, more, extending, loadMore } = pages;
+  return (
+    <>
+      {problem !== undefined && <Muted>{t.admFailed(problem)}</Muted>}
+      {!rows && problem === undefined && <Spinner />}
+      {rows?.length === 0 && <Empty text={empty} />}
+      {rows?.map(children)}
+      {more && <Btn kind="soft" label={t.admLoadMore} busy={extending} onPress={loadMore} />}
+    </>
+  );
+}

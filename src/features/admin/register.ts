@@ -1,0 +1,20 @@
+import { provide } from '@/shell/provided';
+import { listNotices, meRows, services } from '@/shell/slots';
+import { AdminRow } from './AdminRow';
+import { BanCheck } from './notices/BanCheck';
+import { NoticeBanner } from './notices/NoticeBanner';
+
+listNotices.add('team', NoticeBanner);
+services.add('banCheck', BanCheck);
+meRows.add('admin', AdminRow);
+provide({
+  to: [
+    '/admin/announcements',
+    '/admin/audit',
+    '/admin/channels',
+    '/admin/official',
+    '/admin/reports',
+    '/admin/team',
+    '/admin/users',
+  ],
+});

@@ -1,0 +1,79 @@
+import { Image } from 'expo-image';
+import { useEffect, useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { reasonLabel } from '@/features/reporting';
+import { supabase } from '@/foundation/backend/backend';
+import { Tap } from '@/foundation/ui/kit';
+import { colors, radius, space } from '@/foundation/ui/theme';
+import { useI18n } from '@/i18n/engine';
+import { Badge, Box, Line, Muted } from '../kit';
+import { type ReportDetail, reportDetail } from '../service';
+
+const LINK_SECONDS = 3600;
+
+async function photoLinks(paths: string[] | null): Promise<string[]> {
+  if (!paths?.length) return [];
+  const { data } = await supabase.storage.from('report-evidence').createSignedUrls(paths, LINK_SECONDS);
+  return (data ?? []).flatMap(({ signedUrl }) => signedUrl || []);
+}
+
+/** What the reporter chose to show of the chat. */
+export function Proof({ id }: { id: string }) {
+  const { t } = useI18n();
+  const [detail, setDetail] = useState<ReportDetail | null>(null);
+  const [photos, setPhotos] = useState<string[]>([]);
+  const [large, setLarge] = useState<string>();
+
+  useEffect(() => {
+    let isShown = true;
+    reportDetail(id)
+      .then(async (found) => {
+        if (!isShown) return;
+        setDetail(found);
+        const links = await photoLinks(found?.attachments ?? null);
+        if (isShown) setPhotos(links);
+      })
+      // The rest of the report is there all the same.
+      .catch(() => {});
+    return () => {
+      isShown = false;
+    };
+  }, [id]);
+
+  if (!detail) return null;
+  const lines = (detail.evidence ?? []).map(({ t: text, me }) => `${me ? t.admRpReporter : t.admRpOther}: ${text}`);
+  return (
+    <View style={styles.proof}>
+      <Line>
+        <Badge tone="warn" text={reasonLabel(detail.category, t)} />
+        {lines.length + photos.length > 0 && <Muted>{t.admRpProof}</Muted>}
+      </Line>
+      {lines.length > 0 && <Box title={t.admRpMessages}>{lines.join('\n')}</Box>}
+      {photos.length > 0 && (
+        <Line>
+          {photos.map((uri) => (
+            <Tap
+              key={uri}
+              role="button"
+              aria-label={t.admRpShots}
+              aria-expanded={uri === large}
+              onPress={() => setLarge(uri === large ? undefined : uri)}
+            >
+              <Image
+                source={{ uri }}
+                contentFit={uri === large ? 'contain' : 'cover'}
+                style={uri === large ? styles.large : styles.small}
+              />
+            </Tap>
+          ))}
+        </Line>
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  proof: { gap: space(2) },
+  small: { width: 90, height: 90, borderRadius: radius.sm, backgroundColor: colors.lineSoft },
+  large: { width: 300, height: 400, maxWidth: '100%', borderRadius: radius.sm, backgroundColor: colors.lineSoft },
+});

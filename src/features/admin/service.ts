@@ -1,0 +1,186 @@
+/**
+ * The procedures of the team's console. The backend checks at each call who asks; an error is thrown as it came, and
+ * `errorText` makes of it what a screen may show.
+ */
+import type { ReportEvidenceLine } from '@/features/reporting';
+import { callProcedure } from '@/foundation/backend/procedure';
+import type { OfficialCard } from '@/messages/contents';
+import type { IsoTime } from '@/messaging/types';
+
+/** `otherwise` is the answer when nobody can be asked. */
+export const isAdmin = (otherwise = false): Promise<boolean> =>
+  callProcedure<boolean>('is_app_admin').catch(() => otherwise);
+export const isSuperAdmin = (): Promise<boolean> => callProcedure<boolean>('admin_is_super').catch(() => false);
+/** False: the code is wrong, or there is an admin already. */
+export const claimAdmin = (code: string) => callProcedure<boolean>('claim_admin', { code });
+
+export interface AdminStats {
+  openReports: number;
+  openDisputes: number;
+  manualPayouts: number;
+  users: number;
+  usersToday: number;
+  users7d: number;
+  active24h: number;
+  messagesToday: number;
+  callsToday: number;
+  paymentsToday: number;
+  paymentsVolumeToday: number;
+  channels: number;
+  banned: number;
+  /** Anything but "live" is a test. */
+  paymentsMode: string;
+}
+/** One of another version may lack a number. */
+export const adminStats = () => callProcedure<Partial<AdminStats>>('admin_stats');
+
+export interface AdminPersonRow {
+  id: string;
+  name: string;
+  username: string | null;
+  phone: string;
+  created_at: IsoTime;
+  last_seen_at: IsoTime | null;
+  is_admin: boolean;
+  banned_at: IsoTime | null;
+}
+export const searchUsers = (q: string, lim = 30) => callProcedure<AdminPersonRow[]>('admin_users_search', { q, lim });
+
+export interface AdminPerson {
+  id: string;
+  name: string;
+  avatarPath: string | null;
+  phone: string;
+  username: string | null;
+  about: string;
+  createdAt: IsoTime;
+  lastSeenAt: IsoTime | null;
+  isAdmin: boolean;
+  isSuper: boolean;
+  business: boolean;
+  bannedAt: IsoTime | null;
+  bannedReason: string | null;
+  chats: number;
+  messages30d: number;
+  groupsOwned: number;
+  channelsOwned: number;
+  payments: number;
+  reportsAgainst: number;
+  reportsMade: number;
+  warnings: number;
+  blockedBy: number;
+}
+export const getUser = (target: string) => callProcedure<AdminPerson>('admin_user', { target });
+export const warnUser = (target: string, message: string) => callProcedure('admin_warn_user', { target, message });
+export const banUser = (target: string, reason: string) => callProcedure('admin_ban_user', { target, reason });
+export const unbanUser = (target: string, note: string) => callProcedure('admin_unban_user', { target, note });
+export const grantAdmin = (target: string) => callProcedure('admin_grant', { target });
+export const revokeAdmin = (target: string) => callProcedure('admin_revoke', { target });
+/** Makes another admin the first one in the place of who asks. */
+export const handOver = (target: string) => callProcedure('admin_hand_over', { target });
+
+export interface AdminTeamRow {
+  user_id: string;
+  name: string;
+  super: boolean;
+  created_at: IsoTime;
+}
+export const adminList = () => callProcedure<AdminTeamRow[]>('admin_list');
+
+/** Pages go from new to old; `before` is the `created_at` of the last row shown, exactly as it came. */
+export type Before = IsoTime | null;
+
+export type ReportStatus = 'open' | 'actioned' | 'dismissed';
+export interface ReportRow {
+  kind: 'user' | 'channel';
+  id: string;
+  status: ReportStatus;
+  created_at: IsoTime;
+  /** The reported person, or the owner of a reported channel. */
+  target_user: string | null;
+  target_name: string | null;
+  target_banned: boolean;
+  target_is_admin: boolean;
+  channel_id: string | null;
+  channel_name: string | null;
+  reporter_name: string | null;
+  conversation_id: string | null;
+  conversation_title: string | null;
+  reason: string;
+  post_body: string | null;
+  admin_note: string;
+  handled_by_name: string | null;
+}
+export const reports = (want_status: ReportStatus | 'all', before: Before = null, lim = 30) =>
+  callProcedure<ReportRow[]>('admin_reports', { want_status, before, lim });
+
+export interface ReportDetail {
+  category: string;
+  evidence: ReportEvidenceLine[] | null;
+  /** In the bucket "report-evidence". */
+  attachments: string[] | null;
+}
+export const reportDetail = (p_id: string) =>
+  callProcedure<ReportDetail | null>('admin_report_detail', { p_kind: 'user', p_id });
+export const setReport = (kind: ReportRow['kind'], rid: string, new_status: ReportStatus, note = '') =>
+  callProcedure('admin_report_set', { kind, rid, new_status, note });
+
+export interface AdminChannelRow {
+  id: string;
+  name: string;
+  description: string;
+  photo_path: string | null;
+  verified: boolean;
+  open_reports: number;
+  followers: number;
+  posts: number;
+  country: string;
+  created_at: IsoTime;
+  owner: string;
+  owner_name: string | null;
+  owner_banned: boolean;
+}
+export const channels = (q = '', before: Before = null, lim = 30) =>
+  callProcedure<AdminChannelRow[]>('admin_channels', { q, before, lim });
+export const verifyChannel = (ch: string, on_off: boolean) => callProcedure('admin_channel_verify', { ch, on_off });
+export const removeChannel = (ch: string, note: string) => callProcedure('admin_channel_remove', { ch, note });
+
+export interface AnnouncementRow {
+  id: string;
+  title: string;
+  body: string;
+  active: boolean;
+  created_at: IsoTime;
+  created_by_name: string | null;
+}
+export const announcements = () => callProcedure<AnnouncementRow[]>('admin_announcements');
+export const announce = (title: string, body: string) => callProcedure('admin_announce', { title, body });
+export const setAnnouncementActive = (aid: string, on_off: boolean) =>
+  callProcedure('admin_announcement_active', { aid, on_off });
+
+export type Audience = 'me' | 'all';
+export interface OfficialPostRow {
+  id: string;
+  body: OfficialCard;
+  audience: Audience;
+  sent: number;
+  created_at: IsoTime;
+  admin_name: string | null;
+}
+/** Gives the number of people who got it. */
+export const officialSend = (card: OfficialCard, audience: Audience) =>
+  callProcedure<number>('admin_official_send', { card, audience });
+export const officialPosts = () => callProcedure<OfficialPostRow[]>('admin_official_list');
+
+export interface AuditEntry {
+  id: string;
+  admin_name: string;
+  action: string;
+  target_kind: string | null;
+  target_id: string | null;
+  target_name: string;
+  details: Record<string, unknown> | null;
+  created_at: IsoTime;
+}
+export const auditList = (before: Before = null, lim = 50) =>
+  callProcedure<AuditEntry[]>('admin_audit_list', { before, lim });

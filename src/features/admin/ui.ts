@@ -1,0 +1,9 @@
+export { AdminAudit } from './AdminAudit';
+export { AdminChannels } from './AdminChannels';
+export { AdminHome } from './AdminHome';
+export { AdminTeam } from './people/AdminTeam';
+export { AdminUserScreen } from './people/AdminUserScreen';
+export { AdminUsers } from './people/AdminUsers';
+export { AdminAnnouncements } from './publishing/AdminAnnouncements';
+export { AdminOfficial } from './publishing/AdminOfficial';
+export { AdminReports } from './reports/AdminReports';

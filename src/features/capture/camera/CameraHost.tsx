@@ -1,0 +1,49 @@
+import { useEffect } from 'react';
+import { showAlert } from '@/foundation/alerts';
+import { createStore } from '@/foundation/stores/store';
+import type { WaitingProps } from '@/foundation/ui/lazyViews';
+import { useI18n } from '@/i18n/engine';
+import { type CameraAnswer, type CameraRequest, setOwnCamera } from '@/media/ownCamera';
+import { captureView } from '../views';
+
+/** Without a network a new build of the app may not load. Whoever asked is told, and goes on. */
+function NoCameraYet({ failed, onAnswer }: WaitingProps & { onAnswer: (answer: CameraAnswer) => void }) {
+  const { t } = useI18n();
+  useEffect(() => {
+    if (!failed) return;
+    showAlert('', t.loadError);
+    onAnswer('cancelled');
+  });
+  return null;
+}
+
+const CameraScreen = captureView('CameraScreen', NoCameraYet);
+
+interface OpenRequest extends CameraRequest {
+  answer: (answer: CameraAnswer) => void;
+}
+
+const request = createStore<OpenRequest | null>(null);
+
+const open = (asked: CameraRequest) =>
+  new Promise<CameraAnswer>((answer) => {
+    // There is one camera, and whoever has it keeps it.
+    if (request.get()) answer('cancelled');
+    else request.set({ ...asked, answer });
+  });
+
+/** Opens the camera for whoever asks for a picture. */
+export function CameraHost() {
+  useEffect(() => {
+    setOwnCamera(open);
+    return () => setOwnCamera(null);
+  }, []);
+  const asked = request.use();
+  if (!asked) return null;
+  const { answer, ...settings } = asked;
+  const close = (given: CameraAnswer) => {
+    request.set(null);
+    answer(given);
+  };
+  return <CameraScreen {...settings} onAnswer={close} />;
+}

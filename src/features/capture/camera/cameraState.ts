@@ -1,0 +1,237 @@
+/** Takes one photo or one film. Owns what the camera is set to and the film that runs. */
+import { showAlert } from '@/foundation/alerts';
+import { feel } from '@/foundation/phone/haptics';
+import { createStore } from '@/foundation/stores/store';
+import { ensurePermission, hasPermission } from '@/foundation/ui/permissions';
+import type { Dictionary } from '@/i18n/en';
+import type { CameraRequest } from '@/media/ownCamera';
+import type { MediaItem } from '@/media/pick';
+import { fileSize } from '@/media/upload';
+import { claimExternalAudio } from '@/messages/voice/player';
+import { videoTools } from '@/platform/videoTools';
+import type { LensAbilities, LensHandle } from './Lens';
+
+const FLASHES = ['off', 'auto', 'on'] as const;
+const TICK_MS = 200;
+const HOLD_MS = 350;
+const SHORTEST_MS = 500;
+/** The fingers go so many points apart for the largest zoom. */
+const ZOOM_WAY = 900;
+
+export interface CameraState {
+  facing: 'front' | 'back';
+  flash: (typeof FLASHES)[number];
+  /** From 0 to 1. */
+  zoom: number;
+  mode: 'picture' | 'video';
+  isReady: boolean;
+  /** A photo is being taken, or a film made ready. */
+  isBusy: boolean;
+  isFilming: boolean;
+  /** A finger holds the shutter to film. */
+  isHeld: boolean;
+  ms: number;
+  can: LensAbilities;
+}
+
+const START: CameraState = {
+  facing: 'back',
+  flash: 'off',
+  zoom: 0,
+  mode: 'picture',
+  isReady: false,
+  isBusy: false,
+  isFilming: false,
+  isHeld: false,
+  ms: 0,
+  can: { light: false, flip: false },
+};
+
+interface Owner {
+  t: Dictionary;
+  onDone: (items: MediaItem[]) => void;
+  onClose: () => void;
+}
+
+interface Film {
+  startedAt: number;
+  isDropped?: true;
+}
+
+interface Finger {
+  pageX: number;
+  pageY: number;
+}
+
+export type Camera = ReturnType<typeof createCamera>;
+
+/** `owner` gives what holds at the moment. */
+export function createCamera({ photoOnly, maxVideoMs }: CameraRequest, owner: () => Owner) {
+  const state = createStore(START);
+  const show = (changed: Partial<CameraState>) => state.set((old) => ({ ...old, ...changed }));
+  let lens: LensHandle | null = null;
+  let isClosed = false;
+  let film: Film | null = null;
+  let ticking: ReturnType<typeof setInterval> | undefined;
+  let holding: ReturnType<typeof setTimeout> | undefined;
+  let isDown = false;
+  let pinch = { distance: 0, zoom: 0 };
+
+  function fail(): void {
+    show({ isBusy: false, isFilming: false });
+    showAlert('', owner().t.cameraUnavailable);
+  }
+
+  async function takePhoto(): Promise<void> {
+    const { isReady, isBusy } = state.get();
+    if (!isReady || isBusy || !lens) return;
+    show({ isBusy: true });
+    feel();
+    try {
+      const photo = await lens.takePicture();
+      if (!isClosed) owner().onDone([{ kind: 'image', ...photo }]);
+    } catch {
+      if (!isClosed) fail();
+    }
+  }
+
+  function startFilm(): void {
+    const { isReady, isBusy } = state.get();
+    if (!isReady || isBusy || film || !lens) return;
+    const started: Film = { startedAt: Date.now() };
+    film = started;
+    // What plays would be heard in it.
+    claimExternalAudio(() => {});
+    lens.film({ maxMs: maxVideoMs }).then(finish, () => finish(null));
+    show({ isFilming: true, ms: 0 });
+    feel();
+    ticking = setInterval(() => show({ ms: Math.min(maxVideoMs, Date.now() - started.startedAt) }), TICK_MS);
+  }
+
+  async function finish(uri: string | null): Promise<void> {
+    clearInterval(ticking);
+    const done = film;
+    film = null;
+    if (isClosed || !done || done.isDropped) return;
+    const ms = Date.now() - done.startedAt;
+    show({ isFilming: false, isHeld: false });
+    if (!uri || ms < SHORTEST_MS) return fail();
+    show({ isBusy: true });
+    const [still, size] = await Promise.all([videoTools.frame(uri, 500).catch(() => null), fileSize(uri)]);
+    if (isClosed) return;
+    const { width = 0, height = 0 } = still ?? {};
+    const durationMs = Math.min(maxVideoMs, ms);
+    owner().onDone([{ kind: 'video', uri, width, height, durationMs, size, ...(still && { thumbUri: still.uri }) }]);
+  }
+
+  const stopFilm = () => lens?.stop();
+  const setMode = (mode: CameraState['mode']) => show({ mode, isReady: false });
+  const mayNotListen = async () => !(await ensurePermission('microphone', owner().t));
+
+  /** In photo mode a held shutter films. */
+  async function hold(): Promise<void> {
+    const isFree = () => state.get().mode === 'picture' && !state.get().isBusy && !film;
+    if (photoOnly || !isFree()) return;
+    if (!(await hasPermission('microphone'))) {
+      await ensurePermission('microphone', owner().t);
+      return;
+    }
+    if (!isDown || isClosed || !isFree()) return;
+    show({ isHeld: true });
+    setMode('video');
+  }
+
+  function lift(): void {
+    isDown = false;
+    if (!state.get().isHeld) return;
+    show({ isHeld: false });
+    if (film) stopFilm();
+    else setMode('picture');
+  }
+
+  function tap(): void {
+    if (state.get().mode === 'picture') takePhoto();
+    else if (film) stopFilm();
+    else startFilm();
+  }
+
+  function close(): void {
+    if (film) film.isDropped = true;
+    owner().onClose();
+  }
+
+  return {
+    state,
+    close,
+
+    bind(handle: LensHandle | null): void {
+      if (handle) lens = handle;
+    },
+
+    onReady(can: LensAbilities): void {
+      show({ isReady: true, can });
+      if (state.get().isHeld) startFilm();
+    },
+
+    /** The camera could not start at all. */
+    onFail(): void {
+      showAlert('', owner().t.cameraUnavailable);
+      close();
+    },
+
+    shutter: {
+      press(): void {
+        isDown = true;
+        clearTimeout(holding);
+        holding = setTimeout(() => {
+          holding = undefined;
+          hold();
+        }, HOLD_MS);
+      },
+      release(): void {
+        const isTap = holding !== undefined;
+        clearTimeout(holding);
+        holding = undefined;
+        if (isTap) {
+          isDown = false;
+          tap();
+        } else lift();
+      },
+      letGo(): void {
+        clearTimeout(holding);
+        holding = undefined;
+        lift();
+      },
+      activate: tap,
+    },
+
+    async choose(mode: CameraState['mode']): Promise<void> {
+      const isFixed = () => film || state.get().isBusy || state.get().mode === mode;
+      if (isFixed() || (mode === 'video' && (await mayNotListen())) || isClosed || isFixed()) return;
+      setMode(mode);
+    },
+
+    nextFlash: () => show({ flash: FLASHES[(FLASHES.indexOf(state.get().flash) + 1) % FLASHES.length] }),
+
+    flip(): void {
+      const { facing, isBusy } = state.get();
+      if (!film && !isBusy) show({ facing: facing === 'back' ? 'front' : 'back', zoom: 0, isReady: false });
+    },
+
+    /** `isNew`: one of the fingers has just come down. */
+    spread([one, other]: readonly Finger[], isNew: boolean): void {
+      if (!one || !other) return;
+      const distance = Math.hypot(one.pageX - other.pageX, one.pageY - other.pageY);
+      if (isNew || !pinch.distance) pinch = { distance, zoom: state.get().zoom };
+      else show({ zoom: Math.min(1, Math.max(0, pinch.zoom + (distance - pinch.distance) / ZOOM_WAY)) });
+    },
+
+    /** The screen has gone; what the camera still gives is dropped. */
+    leave(): void {
+      isClosed = true;
+      clearInterval(ticking);
+      clearTimeout(holding);
+      if (film) stopFilm();
+    },
+  };
+}

@@ -1,0 +1,64 @@
+import { StyleSheet, View } from 'react-native';
+import { Icon, type IconName } from '@/foundation/ui/icons/Icon';
+import { keepKeyboard } from '@/foundation/ui/keepKeyboard';
+import { Tap } from '@/foundation/ui/kit';
+import { colors } from '@/foundation/ui/theme';
+import { PENS } from './marks';
+
+interface ToolProps {
+  icon: IconName;
+  label: string;
+  /** Its mode is on; absent for what acts at once. */
+  isOn?: boolean;
+  onPress: () => void;
+}
+
+export function Tool({ icon, label, isOn, onPress }: ToolProps) {
+  return (
+    <Tap
+      {...keepKeyboard}
+      role="button"
+      aria-label={label}
+      aria-pressed={isOn}
+      onPress={onPress}
+      style={({ pressed }) => [styles.tool, (isOn || pressed) && styles.toolOn]}
+    >
+      <Icon name={icon} size={21} color={colors.white} strokeWidth={2} />
+    </Tap>
+  );
+}
+
+interface PensProps {
+  label: string;
+  chosen: string;
+  onChoose: (color: string) => void;
+}
+
+export function Pens({ label, chosen, onChoose }: PensProps) {
+  return (
+    <View role="radiogroup" aria-label={label} style={styles.pens}>
+      {PENS.map((color, place) => (
+        <Tap
+          key={color}
+          {...keepKeyboard}
+          role="radio"
+          aria-label={`${label} ${place + 1}`}
+          aria-checked={color === chosen}
+          onPress={() => onChoose(color)}
+          style={styles.pen}
+        >
+          <View style={[styles.ink, { backgroundColor: color }, color === chosen && styles.chosen]} />
+        </Tap>
+      ))}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  tool: { width: 42, height: 44, borderRadius: 22, alignItems: 'center', justifyContent: 'center' },
+  toolOn: { backgroundColor: 'rgba(255,255,255,0.24)' },
+  pens: { flexDirection: 'row', justifyContent: 'center', paddingBottom: 6 },
+  pen: { width: 46, height: 44, alignItems: 'center', justifyContent: 'center' },
+  ink: { width: 24, height: 24, borderRadius: 12, borderWidth: 1.5, borderColor: 'rgba(255,255,255,0.55)' },
+  chosen: { width: 34, height: 34, borderRadius: 17, borderWidth: 3, borderColor: colors.gold },
+});

@@ -1,0 +1,172 @@
+/** A round video: a circle that stands on no bubble. It moves silently for a look, and plays with sound after a tap. */
+import { memo, useEffect, useState } from 'react';
+import { ActivityIndicator, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
+import { Icon } from '@/foundation/ui/icons/Icon';
+import { Tap } from '@/foundation/ui/kit';
+import { reduceMotion } from '@/foundation/ui/motion';
+import { colors, fonts, fs, highContrast } from '@/foundation/ui/theme';
+import { useI18n } from '@/i18n/engine';
+import { markOpened, noAutoplay } from '@/media/dataMode';
+import { durationLabel } from '@/media/labels';
+import { Badge, SHADE, sizeOf } from '@/messages/media/Badge';
+import { photoOf, stillOf } from '@/messages/media/mediaFiles';
+import { useOnScreen } from '@/messages/media/onScreen';
+import { Picture } from '@/messages/media/Picture';
+import { useAutoAllowed, useGoneCheck, useMediaFile, usePicture } from '@/messages/media/useRemote';
+import type { Message } from '@/messaging/types';
+import { RoundPlayer } from './RoundPlayer';
+import { endRound, startRound, useIsPreview, wantPreview } from './roundPlay';
+
+const ROUND_MAX_SIDE = 200;
+/** A film that is no larger than a photo loads by the same rule. */
+const ROUND_PHOTO_RULE_BYTES = 1_048_576;
+
+export interface RoundVideoBubbleProps {
+  message: Message;
+  mine: boolean;
+  onLongPress: () => void;
+}
+
+export const RoundVideoBubble = memo(function RoundVideoBubble({ message, mine, onLongPress }: RoundVideoBubbleProps) {
+  const { id, conversation_id, media_path: path, localUri, meta } = message;
+  const { t } = useI18n();
+  const size = Math.min(ROUND_MAX_SIDE, Math.round(useWindowDimensions().width * 0.58));
+  const bytes = Number(meta?.size) || 0;
+  const rule = bytes > 0 && bytes <= ROUND_PHOTO_RULE_BYTES ? 'image' : 'video';
+  const [allowed, setAllowed] = useAutoAllowed(rule, path, !!localUri);
+  const film = useMediaFile({ ...photoOf(message), ext: 'mp4' }, allowed);
+  const file = stillOf(message);
+  const still = usePicture(file, true);
+  const [isBroken, setBroken] = useState(false);
+  const [isGone, checkIfGone] = useGoneCheck(path);
+
+  const [active, setActive] = useState(false);
+  const [paused, setPaused] = useState(false);
+  const [stop] = useState(() => () => {
+    setActive(false);
+    setPaused(false);
+  });
+  useEffect(() => {
+    if (!active) return;
+    startRound(id, stop);
+    return () => endRound(id);
+  }, [active, id, stop]);
+
+  const [autoplayAllowed] = useState(() => !noAutoplay() && !reduceMotion());
+  const isSeen = useOnScreen(id, conversation_id);
+  const hasFailed = film.failed || isBroken;
+  const url = hasFailed ? '' : film.url;
+  const isCandidate = autoplayAllowed && isSeen && !!url;
+  useEffect(() => {
+    if (!isCandidate) return;
+    wantPreview(id, true);
+    return () => wantPreview(id, false);
+  }, [isCandidate, id]);
+  const isPreview = useIsPreview(id) && isCandidate;
+  const plays = !!url && (active || isPreview);
+
+  const press = () => {
+    if (film.gone || isGone) return;
+    if (path) markOpened(path);
+    if (hasFailed) {
+      setBroken(false);
+      film.again();
+    } else if (!allowed) setAllowed(true);
+    else if (active) setPaused(!paused);
+    else if (url) setActive(true);
+  };
+  const fail = () => {
+    stop();
+    setBroken(true);
+    checkIfGone();
+  };
+
+  const length = durationLabel(message.duration_ms ?? 0);
+  const weight = allowed ? '' : sizeOf(meta?.size);
+  const isLoading = allowed && !url && !hasFailed;
+  const hint = active ? (paused ? t.play : t.pause) : allowed ? t.tapToPlayWithSound : undefined;
+  return (
+    <Tap
+      role="button"
+      aria-label={`${t.videoMessage}, ${length}${allowed ? '' : `. ${t.tapToDownload}`}`}
+      accessibilityHint={hint}
+      aria-busy={isLoading}
+      delayLongPress={300}
+      onLongPress={onLongPress}
+      onPress={press}
+      // Then a tap belongs to the bubble, which sends the message once more or goes on with it.
+      disabled={message.failed || message.paused}
+      style={[styles.circle, { width: size, height: size, borderRadius: size / 2 }, mine && styles.mine]}
+    >
+      {!still.failed && !!still.url && (
+        <Picture key={still.key} id={id} uri={still.url} cacheKey={file.path} onError={still.onError} />
+      )}
+      <View style={styles.over}>
+        {plays && (
+          <RoundPlayer
+            uri={url}
+            active={active}
+            paused={paused}
+            size={size}
+            durationMs={message.duration_ms ?? 0}
+            onEnd={stop}
+            onError={fail}
+          />
+        )}
+      </View>
+      <View style={[styles.over, styles.middle]}>
+        {hasFailed ? (
+          <Text style={styles.problem}>{film.gone || isGone ? t.mediaGone : t.mediaFailed}</Text>
+        ) : isLoading ? (
+          <Badge>
+            <ActivityIndicator color={colors.white} />
+          </Badge>
+        ) : (
+          (!active || paused) && <Badge icon={allowed ? 'play' : 'download'} />
+        )}
+      </View>
+      <View style={styles.label}>
+        {plays && !active && <Icon name="speakerOff" size={fs(12)} color={colors.white} strokeWidth={2} />}
+        <Text style={styles.text}>{weight ? `${length} · ${weight}` : length}</Text>
+      </View>
+    </Tap>
+  );
+});
+
+const styles = StyleSheet.create({
+  circle: {
+    overflow: 'hidden',
+    borderWidth: StyleSheet.hairlineWidth,
+    borderColor: highContrast ? colors.ink : colors.line,
+    backgroundColor: colors.line,
+  },
+  mine: { alignSelf: 'flex-end' },
+  over: { ...StyleSheet.absoluteFill, pointerEvents: 'none' },
+  middle: { alignItems: 'center', justifyContent: 'center' },
+  problem: {
+    maxWidth: '84%',
+    paddingHorizontal: 10,
+    paddingVertical: 6,
+    borderRadius: 12,
+    overflow: 'hidden',
+    backgroundColor: SHADE,
+    fontFamily: fonts.bodyMedium,
+    fontSize: fs(13),
+    color: colors.white,
+    textAlign: 'center',
+  },
+  label: {
+    position: 'absolute',
+    bottom: 12,
+    alignSelf: 'center',
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 4,
+    paddingHorizontal: 8,
+    paddingVertical: 2,
+    borderRadius: 10,
+    backgroundColor: SHADE,
+    pointerEvents: 'none',
+  },
+  text: { fontFamily: fonts.bodyMedium, fontSize: fs(11.5), lineHeight: fs(15), color: colors.white },
+});

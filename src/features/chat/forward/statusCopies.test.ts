@@ -1,0 +1,39 @@
+import { files } from '@/platform/files';
+import { canSendStatus, statusCopy } from './statusCopies';
+
+const inCache = (name: string) => `${files.cacheFolder}/${name}`;
+
+test.each([
+  ['a text', { sk: 'text', stx: 'Hello' }, true],
+  ['a photo that was fetched', { sk: 'image', su: inCache('a.jpg'), stx: '' }, true],
+  ['a photo that was not, with its caption', { sk: 'image', su: '', stx: 'Sunset' }, false],
+  ['a file that is no medium of a status', { sk: 'image', su: `${files.documentFolder}/keys.txt` }, false],
+  ['a way out of the cache', { sk: 'image', su: inCache('../documents/keys.txt') }, false],
+  ['a written-out way out of the cache', { sk: 'image', su: inCache('%2e%2e/documents/keys.txt') }, false],
+  ['a kind that there is not', { sk: 'money', stx: '100' }, false],
+])('Sends %s to chats, or refuses it', (_, share, isSent) => {
+  expect(canSendStatus(share)).toBe(isSent);
+});
+
+test('A voice status arrives as a voice note with its length, a video with its still', () => {
+  const how = { id: 'new', at: 0, thumb: inCache('still.jpg') };
+  const share = { su: inCache('a'), stx: 'Listen', sw: '0', sh: '0', sms: '4200' };
+  const common = { id: 'new', conversation_id: 'work', created_at: '1970-01-01T00:00:00.000Z', duration_ms: 4200 };
+  expect(statusCopy({ ...share, sk: 'voice' }, 'work', how)).toEqual({
+    ...common,
+    kind: 'voice',
+    body: '',
+    width: null,
+    height: null,
+    localUri: share.su,
+  });
+  expect(statusCopy({ ...share, sk: 'video', sw: '640', sh: '360' }, 'work', how)).toEqual({
+    ...common,
+    kind: 'video',
+    body: 'Listen',
+    width: 640,
+    height: 360,
+    localUri: share.su,
+    localThumb: how.thumb,
+  });
+});

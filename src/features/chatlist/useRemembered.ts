@@ -1,0 +1,25 @@
+import { useLayoutEffect, useRef } from 'react';
+import { besideList } from '@/messaging/list/openChat';
+import { tabMemory } from '@/platform/tabMemory';
+import { useSession } from '@/session/SessionProvider';
+
+const NAME = 'openChat';
+
+/** The chat beside the list is still there after the page was loaded again, but not for whoever signs in next. */
+export function useRemembered(isWide: boolean): void {
+  const uid = useSession().user?.id;
+  const wasWide = useRef(isWide);
+  useLayoutEffect(() => {
+    const held = tabMemory.read(NAME);
+    const { owner, id } = held ? JSON.parse(held) : {};
+    if (id && wasWide.current && owner === uid && !besideList.get()) besideList.set({ id });
+    const release = besideList.subscribe(() => {
+      const open = besideList.get();
+      tabMemory.write(NAME, open && JSON.stringify({ owner: uid, id: open.id }));
+    });
+    return () => {
+      besideList.set(null);
+      release();
+    };
+  }, [uid]);
+}

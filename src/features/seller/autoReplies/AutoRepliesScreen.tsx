@@ -1,0 +1,156 @@
+/** What the backend answers for the seller, and when the shop is open. */
+import { useCallback, useState } from 'react';
+import { StyleSheet, Text, View } from 'react-native';
+import { type AutoReplyConfig, Chip, editBusiness, readBusiness, TextLine } from '@/features/shop';
+import { showAlert } from '@/foundation/alerts';
+import { goBack } from '@/foundation/links/goBack';
+import { useLoaded } from '@/foundation/timing/useLoaded';
+import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
+import { Button, Card, Field, ToggleRow } from '@/foundation/ui/kit';
+import { WaitingScreen } from '@/foundation/ui/lazyViews';
+import { Note, SettingsPage } from '@/foundation/ui/SettingsPage';
+import { colors, fonts, fs, space } from '@/foundation/ui/theme';
+import { useI18n } from '@/i18n/engine';
+import { useSession } from '@/session/SessionProvider';
+import { type AutoForm, autoConfigOf, autoFormOf, clockHere, hasBadHours, LONGEST_ANSWER } from './autoForm';
+
+const MONDAY_FIRST = [1, 2, 3, 4, 5, 6, 0];
+
+export function AutoRepliesScreen() {
+  const { t } = useI18n();
+  const uid = useSession().user?.id;
+  // Nothing can be changed before it was read: an empty form would be stored over what the seller wrote.
+  const shop = useLoaded(useCallback(async () => (uid ? readBusiness(uid) : null), [uid]));
+  return (
+    <SettingsPage title={t.autoTitle}>
+      {uid && shop.value ? (
+        <AutoRepliesForm uid={uid} stored={shop.value.auto} />
+      ) : (
+        <WaitingScreen failed={shop.failed} retry={shop.load} />
+      )}
+    </SettingsPage>
+  );
+}
+
+function AutoRepliesForm({ uid, stored }: { uid: string; stored?: AutoReplyConfig }) {
+  const { t } = useI18n();
+  const [form, setForm] = useState(() => autoFormOf(stored));
+  const set = (changes: Partial<AutoForm>) => setForm((old) => ({ ...old, ...changes }));
+  const { busy, run } = useOneAtATime();
+  const save = () => {
+    if (hasBadHours(form)) return showAlert('', t.autoBadTime);
+    run(async () => {
+      try {
+        const usual = { greeting: t.autoGreetDefault, away: t.autoAwayDefault };
+        await editBusiness(uid, { auto: autoConfigOf(form, usual, clockHere()) });
+        goBack();
+      } catch {
+        showAlert('', t.actionFailed);
+      }
+    });
+  };
+  return (
+    <>
+      <Card>
+        <ToggleRow title={t.autoGreet} value={form.greets} onChange={(greets) => set({ greets })} />
+        {form.greets && (
+          <View style={styles.more}>
+            <Answer
+              label={t.autoGreet}
+              usual={t.autoGreetDefault}
+              value={form.greeting}
+              onChange={(greeting) => set({ greeting })}
+            />
+          </View>
+        )}
+      </Card>
+      <Card>
+        <ToggleRow title={t.autoAway} value={form.isAway} onChange={(isAway) => set({ isAway })} />
+        {form.isAway && (
+          <>
+            <View style={styles.more}>
+              <Answer
+                label={t.autoAway}
+                usual={t.autoAwayDefault}
+                value={form.awayText}
+                onChange={(awayText) => set({ awayText })}
+              />
+            </View>
+            <ToggleRow
+              title={t.autoUseHours}
+              hint={form.hasHours ? undefined : t.autoUseHoursHint}
+              value={form.hasHours}
+              onChange={(hasHours) => set({ hasHours })}
+            />
+            {form.hasHours && <Hours form={form} set={set} />}
+          </>
+        )}
+      </Card>
+      <Note>{t.autoNote}</Note>
+      <Button label={t.save} busy={busy} onPress={save} />
+    </>
+  );
+}
+
+interface AnswerProps {
+  label: string;
+  /** Is said when nothing is written. */
+  usual: string;
+  value: string;
+  onChange: (text: string) => void;
+}
+
+const Answer = ({ label, usual, value, onChange }: AnswerProps) => (
+  <TextLine
+    multiline
+    label={label}
+    placeholder={usual}
+    value={value}
+    maxLength={LONGEST_ANSWER}
+    onChangeText={onChange}
+  />
+);
+
+function Hours({ form, set }: { form: AutoForm; set: (changes: Partial<AutoForm>) => void }) {
+  const { t, lang } = useI18n();
+  const { days, open, close } = form;
+  const time = (label: string, value: string, onChangeText: (text: string) => void) => (
+    <View style={styles.time}>
+      <Field
+        label={label}
+        value={value}
+        onChangeText={onChangeText}
+        maxLength={5}
+        keyboardType="numbers-and-punctuation"
+      />
+    </View>
+  );
+  const toggle = (day: number) =>
+    set({ days: days.includes(day) ? days.filter((other) => other !== day) : [...days, day] });
+  return (
+    <View style={styles.more}>
+      <Text style={styles.label}>{t.autoDays}</Text>
+      <View role="group" aria-label={t.autoDays} style={styles.days}>
+        {MONDAY_FIRST.map((day) => (
+          <Chip key={day} label={weekday(day, lang)} chosen={days.includes(day)} onPress={() => toggle(day)} />
+        ))}
+      </View>
+      <View style={styles.times}>
+        {time(t.autoOpen, open, (text) => set({ open: text }))}
+        {time(t.autoClose, close, (text) => set({ close: text }))}
+      </View>
+    </View>
+  );
+}
+
+/** 7 January 2024 was a Sunday. */
+const weekday = (day: number, lang: string) =>
+  new Intl.DateTimeFormat(lang, { weekday: 'short' }).format(new Date(2024, 0, 7 + day));
+
+const styles = StyleSheet.create({
+  more: { gap: space(3), paddingHorizontal: space(4), paddingBottom: space(4) },
+  label: { fontFamily: fonts.bodySemi, fontSize: fs(14), color: colors.inkSoft },
+  days: { flexDirection: 'row', flexWrap: 'wrap', gap: space(2) },
+  times: { flexDirection: 'row', gap: space(3) },
+  time: { flex: 1 },
+});

@@ -1,0 +1,235 @@
+/** The seller's own shop: what waits, what it offers and earns, and how customers find it. */
+import { type Href, Redirect, router } from 'expo-router';
+import { Fragment, useCallback } from 'react';
+import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
+import {
+  type BusinessProfile,
+  loadProducts,
+  myPlan,
+  myShopStats,
+  readBusiness,
+  type SellerPlan,
+  type ShopStats,
+} from '@/features/shop';
+import { myOrders } from '@/features/wallet';
+import { money } from '@/foundation/text/money';
+import { useLoaded } from '@/foundation/timing/useLoaded';
+import { Icon } from '@/foundation/ui/icons/Icon';
+import { Body, Button, Card, Row, Sep, Tap } from '@/foundation/ui/kit';
+import { WaitingScreen } from '@/foundation/ui/lazyViews';
+import { LoadError, SettingsPage } from '@/foundation/ui/SettingsPage';
+import { colors, fonts, fs, space } from '@/foundation/ui/theme';
+import { useDesktop } from '@/foundation/ui/wideLayout';
+import { useI18n } from '@/i18n/engine';
+import { inOrder } from '@/i18n/inOrder';
+import { useSession } from '@/session/SessionProvider';
+import type { AccountProfile } from '@/session/sessionState';
+import { leadsTo } from '@/shell/provided';
+import { ordersWaiting } from '../ordersWaiting';
+import { planName } from '../plans/planName';
+import { shareShop } from '../shareShop';
+import { ShopCode } from './ShopCode';
+
+const ENOUGH_PRODUCTS = 3;
+const DESK = '/desk';
+
+const go = (path: string) => router.push(path as Href);
+
+export function MyShopScreen() {
+  const { user } = useSession();
+  // A wide window has a desk for the same work.
+  if (useDesktop() && leadsTo(DESK)) return <Redirect href={DESK as Href} />;
+  return user ? <MyShop user={user} /> : null;
+}
+
+function MyShop({ user }: { user: AccountProfile }) {
+  const { t } = useI18n();
+  const { id } = user;
+  const { value: shop, failed, load } = useLoaded(useCallback(() => readBusiness(id), [id]));
+  const products = useLoaded(
+    useCallback(async () => (await loadProducts(id)).filter(({ hidden }) => !hidden).length, [id]),
+  );
+  const plan = useLoaded(myPlan).value;
+  const stats = useLoaded(myShopStats).value;
+  if (!shop)
+    return (
+      <SettingsPage title={t.myShop}>
+        <WaitingScreen failed={failed} retry={load} />
+      </SettingsPage>
+    );
+
+  const name = shop.name?.trim() || user.name;
+  return (
+    <SettingsPage title={t.myShop}>
+      {(products.value !== undefined || products.failed) && <Checklist shop={shop} products={products.value ?? 0} />}
+      <Today uid={id} />
+      <Card title={t.shopProductsTitle}>
+        <Row
+          icon="grid"
+          title={t.catalogue}
+          value={products.value === undefined ? undefined : t.productsCount(products.value)}
+          onPress={() => router.push({ pathname: '/business/catalogue', params: { owner: id } } as unknown as Href)}
+        />
+        <Sep />
+        <Row icon="plus" title={t.addProduct} onPress={() => go('/business/product')} />
+      </Card>
+      <Card title={t.planManage}>
+        <Row
+          icon="star"
+          title={plan ? planName(plan.plan, t) : t.planTitle}
+          value={plan?.plan === 'free' ? t.planUpgrade : undefined}
+          onPress={() => go('/business/plans')}
+        />
+      </Card>
+      <Sales plan={plan} stats={stats} />
+      <View style={styles.share}>
+        <ShopCode owner={id} name={name} />
+        <Button icon="share" label={t.shopShare} onPress={() => shareShop(id, name, t)} />
+        <Body style={styles.hint}>{t.shopCustomersHint}</Body>
+      </View>
+      <Card>
+        <Row icon="edit" title={t.shopSettings} value={t.shopSettingsHint} onPress={() => go('/business')} />
+      </Card>
+    </SettingsPage>
+  );
+}
+
+function Checklist({ shop, products }: { shop: BusinessProfile; products: number }) {
+  const { t } = useI18n();
+  const steps = [
+    { label: t.shopStepName, isDone: !!shop.name?.trim(), to: '/business' },
+    { label: t.shopStepProducts, isDone: products >= ENOUGH_PRODUCTS, to: '/business/product' },
+    { label: t.shopStepListed, isDone: !!shop.listed, to: '/business' },
+  ];
+  if (steps.every(({ isDone }) => isDone)) return null;
+  return (
+    <Card title={t.shopChecklist}>
+      {steps.map(({ label, isDone, to }) => (
+        <Tap
+          key={label}
+          role="checkbox"
+          aria-checked={isDone}
+          aria-disabled={isDone}
+          disabled={isDone}
+          onPress={() => go(to)}
+          style={({ pressed }) => [styles.step, pressed && styles.pressed]}
+        >
+          <Icon name={isDone ? 'checkCircle' : 'circle'} size={24} color={isDone ? colors.forest : colors.muted} />
+          <Text style={[styles.label, isDone && styles.done]}>{label}</Text>
+          {!isDone && <Icon name="chevron" size={18} color={colors.muted} />}
+        </Tap>
+      ))}
+    </Card>
+  );
+}
+
+const openOrders = () => go('/wallet/orders');
+
+function Today({ uid }: { uid: string }) {
+  const { t } = useI18n();
+  const { value: orders, failed, load } = useLoaded(useCallback(() => myOrders(uid), [uid]));
+  const { toAnswer, toDeliver, unpaid } = ordersWaiting(orders ?? [], uid);
+  const waiting = [
+    toAnswer > 0 && t.shopNewOrders(toAnswer),
+    toDeliver > 0 && t.shopToDeliver(toDeliver),
+    unpaid > 0 && t.shopUnpaid(unpaid),
+  ].filter((text) => text !== false);
+  return (
+    <Card title={t.shopToday}>
+      {waiting.map((text) => (
+        <Fragment key={text}>
+          <Row icon="store" title={text} onPress={openOrders} />
+          <Sep />
+        </Fragment>
+      ))}
+      {!waiting.length && (
+        <>
+          <View style={styles.nothing}>
+            {orders ? (
+              <Body>{t.shopNothingToday}</Body>
+            ) : failed ? (
+              <LoadError onRetry={load} />
+            ) : (
+              <ActivityIndicator color={colors.primary} />
+            )}
+          </View>
+          <Sep inset={16} />
+        </>
+      )}
+      <Row icon="list" title={t.shopSeeOrders} onPress={openOrders} />
+    </Card>
+  );
+}
+
+interface SalesProps {
+  plan: SellerPlan | null | undefined;
+  stats: ShopStats | null | undefined;
+}
+
+function Sales({ plan, stats }: SalesProps) {
+  const { t, lang } = useI18n();
+  if (!stats)
+    return plan?.plan === 'free' ? (
+      <Tap role="link" onPress={() => go('/business/plans')} style={styles.locked}>
+        <Body style={styles.hint}>{t.planStatsLocked}</Body>
+      </Tap>
+    ) : null;
+  const figures = [
+    [t.planStatsOrders, stats.orders.toLocaleString(lang)],
+    [t.planStatsDelivered, stats.delivered.toLocaleString(lang)],
+    [t.planStatsSales, inOrder(money(stats.sales, lang))],
+  ] as const;
+  const best = stats.top ?? [];
+  return (
+    <Card title={t.planStatsTitle}>
+      <View style={styles.figures}>
+        {figures.map(([label, value]) => (
+          <Figure key={label} label={label} value={value} />
+        ))}
+      </View>
+      {best.length > 0 && (
+        <>
+          <Sep inset={16} />
+          <View style={styles.figures}>
+            <Text role="heading" aria-level={3} style={styles.subtitle}>
+              {t.planStatsTop}
+            </Text>
+            {best.map(({ name, qty }, at) => (
+              <Figure key={at} label={name} value={`× ${qty}`} />
+            ))}
+          </View>
+        </>
+      )}
+    </Card>
+  );
+}
+
+const Figure = ({ label, value }: { label: string; value: string }) => (
+  <View style={styles.figure}>
+    <Text style={styles.what}>{label}</Text>
+    <Text style={styles.value}>{value}</Text>
+  </View>
+);
+
+const styles = StyleSheet.create({
+  step: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: space(3),
+    minHeight: 54,
+    paddingHorizontal: space(4),
+    outlineOffset: -2,
+  },
+  pressed: { backgroundColor: colors.lineSoft },
+  label: { flex: 1, fontFamily: fonts.bodySemi, fontSize: fs(16), lineHeight: fs(21), color: colors.ink },
+  done: { color: colors.muted, textDecorationLine: 'line-through' },
+  nothing: { minHeight: 60, justifyContent: 'center', padding: space(4) },
+  locked: { minHeight: 44, justifyContent: 'center' },
+  hint: { fontSize: fs(14.5), lineHeight: fs(20), textAlign: 'center' },
+  share: { gap: space(3) },
+  figures: { gap: space(2), padding: space(4) },
+  subtitle: { fontFamily: fonts.bodyBold, fontSize: fs(15), color: colors.ink },
+  figure: { flexDirection: 'row', justifyContent: 'space-between', gap: space(3) },
+  what: { flexShrink: 1, fontFamily: fonts.body, fontSize: fs(15.5), lineHeight: fs(21), color: colors.inkSoft },
+  value: { flexShrink: 0, fontFamily: fonts.bodyBold, fontSize: fs(15.5), lineHeight: fs(21), color: colors.ink },
+});

@@ -1,0 +1,106 @@
+import type { Product } from '@/features/shop';
+import { csvText } from './csvText';
+import { customersOf, type DeskOrder } from './deskOrders';
+import { changeOf, factorOf, parsePrice, repriced, settle } from './productEdits';
+import { summarize } from './sales';
+
+const order = (values: Partial<DeskOrder>) =>
+  ({ items: [], status: 'delivered', total: 0, ...values }) as unknown as DeskOrder;
+
+test('Prices are read as sellers type them, and change by whole francs', () => {
+  const typed = ['1 500', '1,500', '1.500', '12.50', '', '10000000', '10000001', '12a'];
+  expect(typed.map(parsePrice)).toEqual([1500, 1500, 1500, 1250, null, 10_000_000, undefined, undefined]);
+  const changes: [string, string][] = [
+    ['250', '10'],
+    ['999', '-5'],
+    ['15', '-10'],
+    ['2500', '-90'],
+    ['10000000', '10'],
+    ['', '10'],
+    ['1000', '7,5'],
+  ];
+  expect(changes.map(([price, percent]) => repriced(price, factorOf(percent)!))).toEqual([
+    '275',
+    '949',
+    '14',
+    '250',
+    '10000000',
+    '',
+    '1075',
+  ]);
+  expect(['0', '-91', '501', 'ten', ' '].map(factorOf)).toEqual(Array(5).fill(undefined));
+});
+
+test('A row counts as changed only where it differs from what is stored, and as wrong where it can not be', () => {
+  const product = { id: 'p', name: 'Scarf', price: 500, hidden: false } as Product;
+  const change = (pending: Parameters<typeof changeOf>[1]) => changeOf(product, pending);
+  expect(change({ name: ' Scarf ', price: '5 00', hidden: false })).toBeUndefined();
+  expect(change({ name: 'Shawl', price: '' })).toMatchObject({ edit: { id: 'p', name: 'Shawl', price: null } });
+  expect(change({ name: 'x'.repeat(81) })).toMatchObject({ badName: true, badPrice: false });
+  expect(change({ price: '10000001' })).toMatchObject({ badName: false, badPrice: true });
+});
+
+test('What is typed while a save runs stays, as does what could not be saved', () => {
+  const sent = { a: { name: 'A' }, b: { price: '5', hidden: true }, c: { price: '7' } };
+  const now = { ...sent, b: { price: '55', hidden: true }, d: { hidden: true } };
+  expect(settle(now, sent, ['c'])).toEqual({ b: { price: '55' }, c: { price: '7' }, d: { hidden: true } });
+});
+
+test('Customers spent what they paid for, and who ordered last comes first', () => {
+  const orders = [
+    order({ buyer: 'a', status: 'placed', total: 500, created_at: '2026-03-01T10:00:00Z' }),
+    order({ buyer: 'b', status: 'paid', total: 900, created_at: '2026-03-04T10:00:00Z' }),
+    order({ buyer: 'a', status: 'delivered', total: 300, created_at: '2026-03-05T10:00:00Z' }),
+    order({ buyer: 'a', status: 'cancelled', total: 200, created_at: '2026-03-02T10:00:00Z' }),
+  ];
+  const names = new Map([['a', { id: 'a', name: 'Awa', phone: '+237650000001' }]]);
+  expect(customersOf(orders, names)).toEqual([
+    { id: 'a', name: 'Awa', phone: '+237650000001', orders: 3, spent: 300, last: '2026-03-05T10:00:00Z' },
+    { id: 'b', name: '', phone: '', orders: 1, spent: 900, last: '2026-03-04T10:00:00Z' },
+  ]);
+});
+
+test('Sales are summed by the days of the calendar', () => {
+  const at = (day: number, hour: number) => new Date(2026, 2, day, hour).toISOString();
+  const line = (product: string | undefined, name: string, qty: number, price: number) => ({
+    product,
+    name,
+    qty,
+    price,
+  });
+  const orders = [
+    order({ created_at: at(6, 1), total: 99 }),
+    order({ created_at: at(5, 23), total: 900, items: [line('p', 'Shawl', 2, 400)] as DeskOrder['items'] }),
+    order({
+      created_at: at(3, 0),
+      total: 900,
+      items: [line('p', 'Scarf', 1, 400), line(undefined, 'Zip', 1, 500)] as DeskOrder['items'],
+    }),
+    order({ created_at: at(4, 12), total: 5000, status: 'accepted' }),
+    order({ created_at: at(2, 23), total: 77 }),
+    order({ created_at: 'never', total: 88 }),
+  ];
+  expect(summarize(orders, 3, new Date(2026, 2, 5, 9))).toEqual({
+    series: [
+      { day: '2026-03-03', sales: 900, orders: 1 },
+      { day: '2026-03-04', sales: 0, orders: 0 },
+      { day: '2026-03-05', sales: 900, orders: 1 },
+    ],
+    revenue: 1800,
+    count: 2,
+    average: 900,
+    best: { day: '2026-03-03', sales: 900, orders: 1 },
+    top: [
+      { name: 'Shawl', qty: 3, amount: 1200 },
+      { name: 'Zip', qty: 1, amount: 500 },
+    ],
+  });
+  expect(summarize([], 7)).toMatchObject({ average: 0, top: [] });
+});
+
+test('A spreadsheet gets every cell in its place, and runs nothing that a customer wrote', () => {
+  const rows = [['Awa "Mama" N.', 'a;b', 1500, null, undefined, '=HYPERLINK("x")', '+237 650 00', '+1+cmd', '-5']];
+  expect(csvText(rows, ';')).toBe(
+    '\uFEFF"Awa ""Mama"" N.";"a;b";1500;;;"\'=HYPERLINK(""x"")";+237 650 00;\'+1+cmd;-5\r\n',
+  );
+});

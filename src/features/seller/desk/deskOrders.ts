@@ -1,0 +1,85 @@
+/** The seller's orders as the desk shows them, and who placed them. */
+import type { Order, OrderStatus } from '@/features/wallet';
+import { supabase } from '@/foundation/backend/backend';
+import type { IsoTime } from '@/messaging/types';
+
+/** The desk filters and sums them in memory. */
+export const DESK_ORDER_LIMIT = 1000;
+const NAMES_AT_A_TIME = 100;
+
+export type DeskOrder = Omit<Order, 'delivery'>;
+
+/** Money was received. */
+const PAID: readonly OrderStatus[] = ['paid', 'shipped', 'delivered'];
+/** The seller has something to do. */
+const OPEN: readonly OrderStatus[] = ['placed', 'accepted', 'paid'];
+
+export const isPaid = ({ status }: Pick<Order, 'status'>): boolean => PAID.includes(status);
+export const isOpen = ({ status }: Pick<Order, 'status'>): boolean => OPEN.includes(status);
+
+/** The newest ones, newest first. */
+export async function deskOrders(seller: string): Promise<DeskOrder[]> {
+  const { data } = await supabase
+    .from('orders')
+    .select('id, buyer, seller, conversation_id, items, total, note, address, status, paid, created_at, updated_at')
+    .eq('seller', seller)
+    .order('created_at', { ascending: false })
+    .range(0, DESK_ORDER_LIMIT - 1)
+    .overrideTypes<DeskOrder[], { merge: false }>()
+    .throwOnError();
+  return data;
+}
+
+export interface BuyerName {
+  id: string;
+  name: string;
+  phone: string;
+}
+export type BuyerNames = ReadonlyMap<string, BuyerName>;
+
+/** Who can't be read is missing. */
+export async function buyerNames(ids: readonly (string | null)[]): Promise<BuyerNames> {
+  const names = new Map<string, BuyerName>();
+  const asked = [...new Set(ids)].filter((id) => id !== null);
+  for (let from = 0; from < asked.length; from += NAMES_AT_A_TIME) {
+    const { data } = await supabase
+      .from('profiles')
+      .select('id, phone, name')
+      .in('id', asked.slice(from, from + NAMES_AT_A_TIME));
+    for (const { id, name, phone } of data ?? []) names.set(id, { id, name: name ?? '', phone: phone ?? '' });
+  }
+  return names;
+}
+
+export interface DeskCustomer extends BuyerName {
+  /** In any state. */
+  orders: number;
+  /** For those that were paid. */
+  spent: number;
+  /** When the latest was placed. */
+  last: IsoTime;
+}
+
+/** Whoever ordered last comes first. Those whose accounts are gone count as one. */
+export function customersOf(orders: readonly DeskOrder[], names: BuyerNames): DeskCustomer[] {
+  const customers = new Map<string, DeskCustomer>();
+  for (const order of orders) {
+    const id = order.buyer ?? '';
+    let customer = customers.get(id);
+    if (!customer) {
+      const { name = '', phone = '' } = names.get(id) ?? {};
+      customer = { id, name, phone, orders: 0, spent: 0, last: order.created_at };
+      customers.set(id, customer);
+    }
+    customer.orders += 1;
+    if (isPaid(order)) customer.spent += order.total;
+    if (order.created_at > customer.last) customer.last = order.created_at;
+  }
+  return [...customers.values()].sort((a, b) => (a.last === b.last ? 0 : a.last < b.last ? 1 : -1));
+}
+
+/** As it stands on the order and in its chat. */
+export const orderNumber = (id: string): string => id.slice(0, 6).toUpperCase();
+
+/** Cameroon writes the day before the month, and its hours up to 24, in English too. */
+export const dateLocale = (locale: string): string => (locale === 'en' ? 'en-GB' : locale);

@@ -1,0 +1,102 @@
+/** What a seller changed in the table of products and has not saved yet. */
+import { changeProduct, deleteProduct, type Product } from '@/features/shop';
+
+const LONGEST_NAME = 80;
+const HIGHEST_PRICE = 10_000_000;
+const LOWEST_PERCENT = -90;
+const HIGHEST_PERCENT = 500;
+const AT_A_TIME = 5;
+
+/** Texts as they were typed. */
+export interface Pending {
+  name?: string;
+  price?: string;
+  hidden?: boolean;
+}
+export type PendingEdits = Readonly<Record<string, Pending>>;
+
+/** A field that is absent stays as it is stored. */
+export interface ProductEdit {
+  id: string;
+  name?: string;
+  price?: number | null;
+  hidden?: boolean;
+}
+
+export interface RowChange {
+  edit: ProductEdit;
+  badName: boolean;
+  badPrice: boolean;
+}
+
+export const priceText = ({ price }: Pick<Product, 'price'>): string => (price === null ? '' : String(price));
+
+/** Null: no price. Undefined: no whole number that a product can cost. */
+export function parsePrice(text: string): number | null | undefined {
+  const digits = text.replace(/[\s,.]/g, '');
+  if (!digits) return null;
+  if (!/^\d+$/.test(digits)) return undefined;
+  const price = Number(digits);
+  return price <= HIGHEST_PRICE ? price : undefined;
+}
+
+/** Undefined when nothing differs from what is stored. */
+export function changeOf(product: Product, pending: Pending | undefined): RowChange | undefined {
+  if (!pending) return undefined;
+  const edit: ProductEdit = { id: product.id };
+  const name = pending.name?.trim();
+  const badName = name !== undefined && (!name || name.length > LONGEST_NAME);
+  if (name !== undefined && name !== product.name) edit.name = name;
+  const price = pending.price === undefined ? product.price : parsePrice(pending.price);
+  const badPrice = price === undefined;
+  if (!badPrice && price !== product.price) edit.price = price;
+  if (pending.hidden !== undefined && pending.hidden !== product.hidden) edit.hidden = pending.hidden;
+  return badName || badPrice || Object.keys(edit).length > 1 ? { edit, badName, badPrice } : undefined;
+}
+
+/** The factor for a typed percentage such as "7,5"; undefined when it can't be applied. */
+export function factorOf(text: string): number | undefined {
+  const typed = text.trim().replace(',', '.');
+  const percent = Number(typed);
+  const isUsable = !!typed && percent >= LOWEST_PERCENT && percent <= HIGHEST_PERCENT && percent !== 0;
+  return isUsable ? 1 + percent / 100 : undefined;
+}
+
+/** The new text of a price; one without a number stays. */
+export function repriced(text: string, factor: number): string {
+  const price = parsePrice(text);
+  if (price === null || price === undefined) return text;
+  return String(Math.min(HIGHEST_PRICE, Math.max(0, Math.round(price * factor))));
+}
+
+/** After a save: what was stored is no longer pending, but what was typed meanwhile is. */
+export function settle(now: PendingEdits, sent: PendingEdits, failed: readonly string[]): PendingEdits {
+  const left = Object.entries(now).map(([id, pending]) => {
+    const stored = sent[id];
+    if (!stored || failed.includes(id)) return [id, pending] as const;
+    const fields = Object.entries(pending).filter(([field, value]) => stored[field as keyof Pending] !== value);
+    return [id, Object.fromEntries(fields) as Pending] as const;
+  });
+  return Object.fromEntries(left.filter(([, pending]) => Object.keys(pending).length));
+}
+
+/** Gives the ids of the products that could not be changed. */
+export async function saveProductEdits(edits: readonly ProductEdit[]): Promise<string[]> {
+  const failed: string[] = [];
+  for (let from = 0; from < edits.length; from += AT_A_TIME) {
+    await Promise.all(
+      edits.slice(from, from + AT_A_TIME).map((edit) =>
+        // "An hour" of nothing makes no sense.
+        changeProduct(edit.price === null ? { ...edit, price_unit: null } : edit).catch(() => failed.push(edit.id)),
+      ),
+    );
+  }
+  return edits.map(({ id }) => id).filter((id) => failed.includes(id));
+}
+
+/** Gives the ids of the products that are still there. */
+export async function deleteProducts(products: readonly Product[]): Promise<string[]> {
+  const failed: string[] = [];
+  for (const product of products) await deleteProduct(product).catch(() => failed.push(product.id));
+  return failed;
+}

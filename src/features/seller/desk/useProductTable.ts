@@ -1,0 +1,125 @@
+/** The table of products as the seller works on it: what is shown, ticked, changed and not saved yet. */
+import { useCallback, useMemo, useState } from 'react';
+import { loadProducts, type Product } from '@/features/shop';
+import { useLoaded } from '@/foundation/timing/useLoaded';
+import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
+import {
+  changeOf,
+  deleteProducts,
+  factorOf,
+  type Pending,
+  type PendingEdits,
+  priceText,
+  type RowChange,
+  repriced,
+  saveProductEdits,
+  settle,
+} from './productEdits';
+
+export interface ProductTable {
+  /** Undefined until they were loaded. */
+  products: readonly Product[] | undefined;
+  hasFailed: boolean;
+  load: () => void;
+  pending: PendingEdits;
+  /** By the id of the product, in the order of the table. */
+  changes: ReadonlyMap<string, RowChange>;
+  selected: readonly Product[];
+  edit: (id: string, values: Pending) => void;
+  select: (ids: readonly string[]) => void;
+  toggle: (id: string) => void;
+  hideSelected: (hidden: boolean) => void;
+  /** False when the percentage can't be applied. */
+  reprice: (percent: string) => boolean;
+  discard: () => void;
+  busy: boolean;
+  /** Of the last save or deletion, until something is changed. */
+  outcome: { failed: number; saved: boolean } | null;
+  save: () => void;
+  removeSelected: () => void;
+}
+
+const NONE: readonly Product[] = [];
+
+export function useProductTable(uid: string): ProductTable {
+  const { value: products, failed: hasFailed, load, change } = useLoaded(useCallback(() => loadProducts(uid), [uid]));
+  const [pending, setPending] = useState<PendingEdits>({});
+  const [ticked, setTicked] = useState<ReadonlySet<string>>(new Set());
+  const [outcome, setOutcome] = useState<ProductTable['outcome']>(null);
+  const { busy, run } = useOneAtATime();
+
+  const all = products ?? NONE;
+  const selected = useMemo(() => all.filter(({ id }) => ticked.has(id)), [all, ticked]);
+  const changes = useMemo(() => {
+    const found = all.map((product) => [product.id, changeOf(product, pending[product.id])] as const);
+    return new Map(found.filter((entry): entry is [string, RowChange] => !!entry[1]));
+  }, [all, pending]);
+
+  const editAll = (values: (product: Product) => Pending) => {
+    setOutcome(null);
+    setPending((before) => {
+      const edited = selected.map((product) => [product.id, { ...before[product.id], ...values(product) }]);
+      return { ...before, ...Object.fromEntries(edited) };
+    });
+  };
+
+  const save = () => {
+    const edits = [...changes.values()];
+    if (!edits.length || edits.some(({ badName, badPrice }) => badName || badPrice)) return;
+    run(async () => {
+      const failed = await saveProductEdits(edits.map(({ edit }) => edit));
+      const written = new Map(edits.map(({ edit }) => [edit.id, edit]));
+      for (const id of failed) written.delete(id);
+      // Shows them as stored until they are loaded again.
+      change((before) => before?.map((product) => ({ ...product, ...written.get(product.id) })));
+      setPending((now) => settle(now, pending, failed));
+      setOutcome({ failed: failed.length, saved: true });
+      load();
+    });
+  };
+  const removeSelected = () =>
+    run(async () => {
+      const failed = await deleteProducts(selected);
+      change((before) => before?.filter(({ id }) => !ticked.has(id) || failed.includes(id)));
+      setTicked(new Set(failed));
+      setOutcome({ failed: failed.length, saved: false });
+      load();
+    });
+
+  return {
+    products,
+    hasFailed,
+    load,
+    pending,
+    changes,
+    selected,
+    edit: useCallback((id, values) => {
+      setOutcome(null);
+      setPending((before) => ({ ...before, [id]: { ...before[id], ...values } }));
+    }, []),
+    select: (ids) => setTicked(new Set(ids)),
+    toggle: useCallback((id) => {
+      setTicked((before) => {
+        const next = new Set(before);
+        if (!next.delete(id)) next.add(id);
+        return next;
+      });
+    }, []),
+    hideSelected: (hidden) => editAll(() => ({ hidden })),
+    reprice: (percent) => {
+      const factor = factorOf(percent);
+      if (!factor) return false;
+      editAll((product) => {
+        const text = pending[product.id]?.price ?? priceText(product);
+        const next = repriced(text, factor);
+        return next === text ? {} : { price: next };
+      });
+      return true;
+    },
+    discard: () => setPending({}),
+    busy,
+    outcome,
+    save,
+    removeSelected,
+  };
+}

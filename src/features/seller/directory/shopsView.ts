@@ -1,0 +1,41 @@
+/** How this phone shows shops, on the discover tab and in the directory. The same for every account. */
+import { readPref, writePref } from '@/foundation/stores/prefs';
+import { createStore } from '@/foundation/stores/store';
+
+const PREF = 'shopsView';
+
+export const SHOP_LAYOUTS = ['list', 'grid', 'row'] as const;
+export const SHOP_COLUMNS = [2, 3] as const;
+export const SHOP_COUNTS = [3, 6, 12] as const;
+
+export interface ShopsView {
+  /** "row" is a line to push sideways, which only the discover tab has. */
+  layout: (typeof SHOP_LAYOUTS)[number];
+  cols: (typeof SHOP_COLUMNS)[number];
+  /** On the discover tab. */
+  count: (typeof SHOP_COUNTS)[number];
+}
+
+const oneOf = <T>(allowed: readonly T[], value: unknown, otherwise: T): T =>
+  (allowed as readonly unknown[]).includes(value) ? (value as T) : otherwise;
+
+export function parseShopsView(stored: string): ShopsView {
+  let value: Partial<Record<keyof ShopsView, unknown>> | null = null;
+  try {
+    value = JSON.parse(stored);
+  } catch {}
+  return {
+    layout: oneOf(SHOP_LAYOUTS, value?.layout, 'list'),
+    cols: oneOf(SHOP_COLUMNS, value?.cols, 3),
+    count: oneOf(SHOP_COUNTS, value?.count, 3),
+  };
+}
+
+const view = createStore(parseShopsView(readPref(PREF, '')));
+export const useShopsView = (): ShopsView => view.use();
+
+export function setShopsView(changes: Partial<ShopsView>): void {
+  const next = { ...view.get(), ...changes };
+  writePref(PREF, JSON.stringify(next));
+  view.set(next);
+}

@@ -1,0 +1,229 @@
+/** What the service offers sellers, and for how much. */
+import { useState } from 'react';
+import { StyleSheet, Text, View } from 'react-native';
+import { bpsLabel, myPlan, type PlanTerm, planSubscribe, type SellerPlan } from '@/features/shop';
+import { showAlert } from '@/foundation/alerts';
+import { SUPPORT_EMAIL } from '@/foundation/backend/settings';
+import { money } from '@/foundation/text/money';
+import { useLoaded } from '@/foundation/timing/useLoaded';
+import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
+import { Icon } from '@/foundation/ui/icons/Icon';
+import { Body, Button, Tap } from '@/foundation/ui/kit';
+import { WaitingScreen } from '@/foundation/ui/lazyViews';
+import { SettingsPage } from '@/foundation/ui/SettingsPage';
+import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
+import { useI18n } from '@/i18n/engine';
+import { inOrder } from '@/i18n/inOrder';
+import { openMail } from '@/platform/mail';
+import { planName } from './planName';
+import { PLAN_TERMS, termSaving } from './planPrices';
+
+export function PlansScreen() {
+  const { t } = useI18n();
+  const { value: plan, failed, load, change } = useLoaded(myPlan);
+  return (
+    <SettingsPage title={t.planTitle}>
+      {plan ? (
+        <>
+          <CurrentPlan plan={plan} />
+          <Comparison plan={plan} />
+          {plan.plan !== 'enterprise' && <Pro plan={plan} onChange={(next) => change(() => next)} />}
+          <Enterprise contact={plan.contact} />
+        </>
+      ) : (
+        <WaitingScreen failed={failed} retry={load} />
+      )}
+    </SettingsPage>
+  );
+}
+
+function dateOf(time: string, lang: string): string {
+  try {
+    return new Intl.DateTimeFormat(lang, { dateStyle: 'long' }).format(new Date(time));
+  } catch {
+    return time.slice(0, 10);
+  }
+}
+
+function CurrentPlan({ plan }: { plan: SellerPlan }) {
+  const { t, lang } = useI18n();
+  return (
+    <View style={[styles.card, styles.current]}>
+      <Text style={styles.onDark}>{t.planCurrent}</Text>
+      <Text role="heading" style={styles.name}>
+        {planName(plan.plan, t)}
+      </Text>
+      {!!plan.expiresAt && <Text style={styles.onDark}>{`${t.planActiveUntil} ${dateOf(plan.expiresAt, lang)}`}</Text>}
+      <Text style={styles.onDark}>{`${t.planRowProducts}: ${plan.products} / ${plan.productLimit}`}</Text>
+      {plan.commission && (
+        <Text style={styles.onDark}>{`${t.planRowFee}: ${bpsLabel(plan.feeBps)}. ${t.planFeeHint}`}</Text>
+      )}
+    </View>
+  );
+}
+
+const NO = '–';
+const YES = '✓';
+
+function Comparison({ plan: { plan, free, pro } }: { plan: SellerPlan }) {
+  const { t } = useI18n();
+  const rows = [
+    [t.planRowProducts, String(free.productLimit), String(pro.productLimit), t.planUnlimited],
+    [t.planRowFee, bpsLabel(free.feeBps), bpsLabel(pro.feeBps), t.planUnlimited],
+    [t.planRowBadge, NO, YES, YES],
+    [t.planRowStats, NO, YES, YES],
+    [t.planRowCustom, NO, NO, YES],
+  ];
+  return (
+    <View role="table" style={styles.card}>
+      <View role="row" style={styles.row}>
+        <View role="columnheader" style={styles.what} />
+        {(['free', 'pro', 'enterprise'] as const).map((name) => (
+          <Text key={name} role="columnheader" style={[styles.cell, styles.column, name === plan && styles.own]}>
+            {planName(name, t)}
+          </Text>
+        ))}
+      </View>
+      {rows.map(([what, ...cells]) => (
+        <View key={what} role="row" style={[styles.row, styles.line]}>
+          <Text role="rowheader" style={[styles.what, styles.whatText]}>
+            {what}
+          </Text>
+          {cells.map((cell, at) => (
+            <Text key={at} role="cell" style={styles.cell}>
+              {cell}
+            </Text>
+          ))}
+        </View>
+      ))}
+    </View>
+  );
+}
+
+function Pro({ plan, onChange }: { plan: SellerPlan; onChange: (plan: SellerPlan) => void }) {
+  const { t, lang } = useI18n();
+  const [term, setTerm] = useState<PlanTerm>('quarterly');
+  const { busy, run } = useOneAtATime();
+  const subscribe = () =>
+    run(async () => {
+      try {
+        onChange(await planSubscribe(term));
+        showAlert('', t.planSubscribed);
+      } catch (error) {
+        const isForSale = !String((error as Error | null)?.message ?? error).includes('not on sale');
+        showAlert('', isForSale ? t.actionFailed : t.planNotOnSale);
+      }
+    });
+  return (
+    <View style={[styles.card, styles.offer]}>
+      <Text role="heading" style={styles.title}>
+        {t.planPro}
+      </Text>
+      <View role="radiogroup" aria-label={t.planPro} style={styles.terms}>
+        {PLAN_TERMS.map((option) => {
+          const { id, months, label } = option;
+          const price = plan.pro[id] ?? 0;
+          const saving = termSaving(plan.pro, option);
+          const isChosen = id === term;
+          return (
+            <Tap
+              key={id}
+              role="radio"
+              aria-checked={isChosen}
+              onPress={() => setTerm(id)}
+              style={({ pressed }) => [styles.term, isChosen && styles.chosen, pressed && styles.pressed]}
+            >
+              <Icon
+                name={isChosen ? 'checkCircle' : 'circle'}
+                size={22}
+                color={isChosen ? colors.primary : colors.muted}
+              />
+              <View style={styles.length}>
+                <Text style={styles.strong}>{t[label]}</Text>
+                {saving > 0 && <Text style={styles.saving}>{`${t.planSave} ${saving}%`}</Text>}
+              </View>
+              <View style={styles.price}>
+                <Text style={styles.strong}>{inOrder(money(price, lang))}</Text>
+                {months > 1 && (
+                  <Text style={styles.small}>{`${inOrder(money(price / months, lang))} ${t.planPerMonth}`}</Text>
+                )}
+              </View>
+            </Tap>
+          );
+        })}
+      </View>
+      {plan.testMode && <Body style={styles.note}>{t.planTestNote}</Body>}
+      <Button label={plan.plan === 'pro' ? t.planRenew : t.planChoose} busy={busy} onPress={subscribe} />
+    </View>
+  );
+}
+
+function Enterprise({ contact }: { contact: string }) {
+  const { t } = useI18n();
+  const write = () => {
+    const address = contact || SUPPORT_EMAIL;
+    openMail(`mailto:${address}?subject=${encodeURIComponent(t.planEnterprise)}`).catch(() => showAlert('', address));
+  };
+  return (
+    <View style={[styles.card, styles.offer]}>
+      <Text role="heading" style={styles.title}>
+        {t.planEnterprise}
+      </Text>
+      <Body>{t.planEnterpriseText}</Body>
+      <View style={styles.outline}>
+        <Button variant="ghost" label={t.planTalk} onPress={write} />
+      </View>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  card: { borderRadius: radius.lg, backgroundColor: colors.surface, overflow: 'hidden' },
+  current: { gap: space(1), padding: space(5), backgroundColor: '#1F4A3C' },
+  onDark: { fontFamily: fonts.body, fontSize: fs(14.5), lineHeight: fs(21), color: '#E6F0EB' },
+  name: { fontFamily: fonts.display, fontSize: fs(28), lineHeight: fs(36), color: '#FFFFFF' },
+  row: { flexDirection: 'row', alignItems: 'center', gap: space(1), paddingHorizontal: space(3), minHeight: 48 },
+  line: { borderTopWidth: StyleSheet.hairlineWidth, borderColor: colors.line },
+  what: { flex: 1.5, minWidth: 0 },
+  whatText: {
+    paddingVertical: space(2),
+    fontFamily: fonts.body,
+    fontSize: fs(14),
+    lineHeight: fs(19),
+    color: colors.ink,
+  },
+  cell: {
+    flex: 1,
+    minWidth: 0,
+    fontFamily: fonts.bodySemi,
+    fontSize: fs(13.5),
+    lineHeight: fs(18),
+    color: colors.inkSoft,
+    textAlign: 'center',
+  },
+  column: { color: colors.muted },
+  own: { color: colors.primary },
+  offer: { gap: space(4), padding: space(4) },
+  title: { fontFamily: fonts.display, fontSize: fs(21), color: colors.ink },
+  terms: { gap: space(2) },
+  term: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: space(3),
+    minHeight: 60,
+    paddingHorizontal: space(3),
+    paddingVertical: space(2),
+    borderRadius: radius.md,
+    borderWidth: 1.5,
+    borderColor: colors.line,
+  },
+  chosen: { borderColor: colors.primary },
+  pressed: { backgroundColor: colors.lineSoft },
+  length: { flex: 1, minWidth: 0 },
+  price: { alignItems: 'flex-end' },
+  strong: { fontFamily: fonts.bodySemi, fontSize: fs(16), color: colors.ink },
+  saving: { fontFamily: fonts.bodySemi, fontSize: fs(13.5), color: colors.forest },
+  small: { fontFamily: fonts.body, fontSize: fs(13), color: colors.muted },
+  note: { fontSize: fs(14), lineHeight: fs(20) },
+  outline: { borderRadius: radius.lg, borderWidth: 1.5, borderColor: colors.primary },
+});

@@ -1,0 +1,16 @@
+import type { ComposerCore } from '@/features/chat';
+import { NothingYet } from '@/foundation/ui/lazyViews';
+import { sellerView } from '../index';
+
+const ReplyOffer = sellerView('ReplyOffer', NothingYet);
+
+/** Loads nothing for the many who never begin a message with a slash. */
+export function ReplyOfferSlot({ composer }: { composer: ComposerCore }) {
+  const typed = composer.writer.writing.use(({ text }) => (text.startsWith('/') ? text : ''));
+  if (!typed) return null;
+  const pick = (text: string) => {
+    composer.writer.insert(text);
+    composer.focus();
+  };
+  return <ReplyOffer typed={typed} onPick={pick} />;
+}

@@ -1,0 +1,87 @@
+import { person as anyPerson, holdAnswers } from '../../../../tests/support/testPeople';
+import { network, until } from '../../../../tests/support/testPhone';
+import type { QuickReply } from './quickReplies';
+
+// It can't be loaded anew for a second phone.
+jest.mock('expo-router', () => ({ router: {} }));
+
+const more = () => ({
+  quick: require('./quickReplies') as typeof import('./quickReplies'),
+  prefs: require('@/foundation/stores/prefs') as typeof import('@/foundation/stores/prefs'),
+});
+const seller = () => anyPerson('Rose', { withKeys: false, more });
+type Seller = Awaited<ReturnType<typeof seller>>;
+
+beforeEach(() => {
+  jest.spyOn(console, 'warn').mockImplementation();
+});
+
+const shown = ({ quick }: Seller) => quick.quickReplies().map(({ shortcut, text }) => `${shortcut}: ${text}`);
+const idOf = ({ quick }: Seller, wanted: string) =>
+  quick.quickReplies().find(({ shortcut }) => shortcut === wanted)!.id;
+async function stored({ backend }: Seller): Promise<string[]> {
+  const { data } = await backend.supabase
+    .from('quick_replies')
+    .select('shortcut, text')
+    .order('shortcut')
+    .throwOnError();
+  return data.map(({ shortcut, text }) => `${shortcut}: ${text}`);
+}
+const isRow = (address: string) => address.includes('/quick_replies');
+
+test('What a seller adds, changes and deletes without a network is so after a restart, and in the end everywhere', async () => {
+  const rose = await seller();
+  rose.quick.saveQuickReply({ shortcut: 'price', text: '500' });
+  rose.quick.saveQuickReply({ shortcut: 'old', text: 'Gone' });
+  await until(async () => (await stored(rose)).length === 2);
+
+  network.disturb((address) => (isRow(address) ? 'unsent' : undefined));
+  rose.quick.saveQuickReply({ id: idOf(rose, 'price'), shortcut: 'price', text: '600' });
+  rose.quick.saveQuickReply({ shortcut: '/ Thank You', text: 'Thanks!' });
+  rose.quick.deleteQuickReply(idOf(rose, 'old'));
+  rose.prefs.flushPrefs();
+  const later = await rose.restart();
+  const all = ['price: 600', 'thankyou: Thanks!'];
+  expect(shown(later)).toEqual(all);
+  // Requests that get no answer at all are tried for seconds.
+  const refusal = Response.json({ message: 'not now' }, { status: 400 });
+  network.disturb((address) => (isRow(address) ? refusal : undefined));
+  await later.quick.syncQuickReplies();
+  expect(shown(later)).toEqual(all);
+
+  network.disturb();
+  await later.quick.syncQuickReplies();
+  expect([shown(later), await stored(later)]).toEqual([all, all]);
+});
+
+test('A reply that is written while the list is loaded stays in it, and what another device changed comes in', async () => {
+  const rose = await seller();
+  const { supabase } = rose.backend;
+  await supabase.from('quick_replies').insert({ id: crypto.randomUUID(), shortcut: 'away', text: 'Tomorrow' });
+  const release = holdAnswers(isRow);
+  const loading = rose.quick.syncQuickReplies();
+  rose.quick.saveQuickReply({ shortcut: 'hello', text: 'Hi' });
+  release();
+  await loading;
+  expect(shown(rose)).toEqual(['away: Tomorrow', 'hello: Hi']);
+  await until(async () => (await stored(rose)).length === 2);
+});
+
+test('Only a short line that begins with a slash is taken for a shortcut', async () => {
+  const { matchQuickReplies } = more().quick;
+  const all: QuickReply[] = ['a', 'b', 'price', 'prix', 'x1', 'x2', 'x3'].map((shortcut) => ({
+    id: shortcut,
+    shortcut,
+    text: '',
+  }));
+  const offered = (typed: string) => matchQuickReplies(all, typed).map(({ shortcut }) => shortcut);
+  for (const [typed, found] of [
+    ['/', ['a', 'b', 'price', 'prix', 'x1', 'x2']],
+    ['/PR', ['price', 'prix']],
+    ['/pr x', []],
+    ['so /pr', []],
+    ['/pr\n', []],
+    [`/${'a'.repeat(25)}`, []],
+  ] as const)
+    expect([typed, offered(typed)]).toEqual([typed, found]);
+});

@@ -1,0 +1,169 @@
+/**
+ * Answers that a seller keeps ready, each behind a short word. This device holds them, so they are there without a network; what
+ * was changed here is sent until the backend has it, and only the rest follows the backend.
+ */
+import { useEffect } from 'react';
+import { supabase } from '@/foundation/backend/backend';
+import { isOfflineError, logFailure } from '@/foundation/errors';
+import { activeUid, onActiveUid } from '@/foundation/stores/account';
+import { onPrefsRestored, readPref, writePref } from '@/foundation/stores/prefs';
+import { createStore } from '@/foundation/stores/store';
+import { cutText } from '@/foundation/text/cutText';
+import { newId } from '@/foundation/text/ids';
+import { onNetworkBack } from '@/foundation/timing/networkBack';
+import { signedInUser } from '@/messaging/sender';
+
+export interface QuickReply {
+  id: string;
+  shortcut: string;
+  text: string;
+}
+
+export const LONGEST_SHORTCUT = 24;
+export const LONGEST_REPLY = 2000;
+const MOST_OFFERED = 6;
+const FRESH_MS = 300_000;
+
+const PREF = 'quickReplies';
+/** Whose replies this device last compared with the backend. */
+const MERGED_PREF = 'quickRepliesSynced';
+/** What was done here and the backend has not heard of, by the id of the reply. */
+const unsentPref = (uid: string) => `quickRepliesUnsent.${uid}`;
+type Unsent = Record<string, 'saved' | 'deleted'>;
+
+function readJson(pref: string): unknown {
+  try {
+    return JSON.parse(readPref(pref, 'null'));
+  } catch {
+    return null;
+  }
+}
+
+const isReply = (value: unknown): value is QuickReply => {
+  const { id, shortcut, text } = (value ?? {}) as Partial<Record<keyof QuickReply, unknown>>;
+  return [id, shortcut, text].every((part) => typeof part === 'string');
+};
+const inOrder = (all: readonly QuickReply[]) => [...all].sort((a, b) => a.shortcut.localeCompare(b.shortcut));
+
+const stored = () => {
+  const list = readJson(PREF);
+  return inOrder(Array.isArray(list) ? list.filter(isReply) : []);
+};
+const replies = createStore<readonly QuickReply[]>(stored());
+export const quickReplies = replies.get;
+const find = (id: string) => replies.get().find((reply) => reply.id === id);
+
+function keep(next: readonly QuickReply[]): void {
+  const sorted = inOrder(next);
+  const text = JSON.stringify(sorted);
+  if (text === JSON.stringify(replies.get())) return;
+  writePref(PREF, text);
+  replies.set(sorted);
+}
+
+const unsent = (uid: string): Unsent => (readJson(unsentPref(uid)) as Unsent | null) ?? {};
+const setUnsent = (uid: string, next: Unsent) => writePref(unsentPref(uid), JSON.stringify(next));
+
+let loadedAt = 0;
+
+const readAgain = () => {
+  loadedAt = 0;
+  replies.set(stored());
+};
+onActiveUid(readAgain);
+onPrefsRestored.add(PREF, readAgain);
+
+async function sendChanges(uid: string): Promise<void> {
+  for (const [id, what] of Object.entries(unsent(uid))) {
+    if (activeUid() !== uid) return;
+    const reply = find(id);
+    try {
+      const table = supabase.from('quick_replies');
+      if (what === 'deleted') await table.delete().eq('id', id).throwOnError();
+      else if (reply) await table.upsert(reply).throwOnError();
+    } catch (error) {
+      logFailure('Storing a quick reply', error);
+      if (isOfflineError(error)) return;
+      continue;
+    }
+    // It may have been changed once more meanwhile.
+    if (activeUid() !== uid || find(id) !== reply) continue;
+    const { [id]: _, ...left } = unsent(uid);
+    setUnsent(uid, left);
+  }
+}
+
+async function load(uid: string): Promise<void> {
+  const { data } = await supabase.from('quick_replies').select('id, shortcut, text').throwOnError();
+  if (activeUid() !== uid) return;
+  loadedAt = Date.now();
+  const changed = unsent(uid);
+  // Before the first comparison nobody can tell what the backend never had from what was deleted there.
+  if (!readPref(MERGED_PREF, '')) {
+    const isNew = ({ id, shortcut }: QuickReply) => !data.some((row) => row.id === id || row.shortcut === shortcut);
+    for (const { id } of replies.get().filter(isNew)) changed[id] = 'saved';
+    setUnsent(uid, changed);
+  }
+  keep([...data.filter(({ id }) => !changed[id]), ...replies.get().filter(({ id }) => changed[id])]);
+  writePref(MERGED_PREF, uid);
+}
+
+/** One after the other, so that no list is loaded while a change is on its way. */
+let last: Promise<void> = Promise.resolve();
+function inTurn(work: (uid: string) => Promise<void>): Promise<void> {
+  last = last
+    .then(async () => {
+      const uid = await signedInUser();
+      if (uid && uid === activeUid()) await work(uid);
+    })
+    .catch((error) => logFailure('Comparing the quick replies', error));
+  return last;
+}
+
+/** Never rejects: what could not be done is done the next time. */
+export const syncQuickReplies = (): Promise<void> =>
+  inTurn(async (uid) => {
+    await sendChanges(uid);
+    if (Date.now() - loadedAt < FRESH_MS) return;
+    await load(uid);
+    await sendChanges(uid);
+  });
+onNetworkBack(syncQuickReplies);
+
+function change(id: string, what: Unsent[string], next: readonly QuickReply[]): void {
+  const uid = activeUid();
+  if (uid) setUnsent(uid, { ...unsent(uid), [id]: what });
+  keep(next);
+  inTurn(sendChanges);
+}
+
+/** As it is typed after the slash. */
+export const cleanShortcut = (typed: string): string =>
+  cutText(typed.trim().replace(/^\/+/, '').replace(/\s+/g, '').toLowerCase(), LONGEST_SHORTCUT);
+
+/** Without an id it is a new one. */
+export function saveQuickReply({ id = newId(), shortcut, text }: Omit<QuickReply, 'id'> & { id?: string }): void {
+  const reply = { id, shortcut: cleanShortcut(shortcut), text: cutText(text, LONGEST_REPLY) };
+  change(id, 'saved', [...replies.get().filter((other) => other.id !== id), reply]);
+}
+
+export const deleteQuickReply = (id: string): void =>
+  change(
+    id,
+    'deleted',
+    replies.get().filter((reply) => reply.id !== id),
+  );
+
+export function useQuickReplies(): readonly QuickReply[] {
+  useEffect(() => {
+    syncQuickReplies();
+  }, []);
+  return replies.use();
+}
+
+/** Those that somebody may mean who has typed this and nothing else. */
+export function matchQuickReplies(all: readonly QuickReply[], text: string): readonly QuickReply[] {
+  if (!text.startsWith('/') || text.includes('\n') || text.length > LONGEST_SHORTCUT + 1) return [];
+  const typed = text.slice(1).toLowerCase();
+  return all.filter(({ shortcut }) => shortcut.startsWith(typed)).slice(0, MOST_OFFERED);
+}

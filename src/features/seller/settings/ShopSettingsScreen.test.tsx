@@ -1,0 +1,78 @@
+import { act, cleanup, configure, fireEvent, render, screen, waitFor } from '@testing-library/react';
+import { ExpoRoot } from 'expo-router/build/ExpoRoot';
+import { editBusiness, readBusiness } from '@/features/shop';
+import * as alerts from '@/foundation/alerts';
+import { requestCode, verifyCode } from '@/session/codeSignIn';
+import { saveProfile } from '@/session/ownProfile';
+import { session } from '@/session/sessionState';
+import { signOut } from '@/session/signOut';
+import { appOf } from '../../../../tests/support/testApp';
+import { holdAnswers } from '../../../../tests/support/testPeople';
+import { network, newPhoneNumber, TEST_CODE } from '../../../../tests/support/testPhone';
+import { ShopSettingsScreen } from './ShopSettingsScreen';
+
+configure({ asyncUtilTimeout: 10_000 });
+
+/** Looking through all roles of so long a form takes a second each time. */
+const around = (text: Element, role: string) => text.closest(`[role=${role}]`)!;
+const press = async (role: string, text: string) => {
+  const found = around(await screen.findByText(text), role);
+  await act(async () => void fireEvent.click(found));
+};
+const type = (label: RegExp, value: string) =>
+  act(async () => void fireEvent.change(screen.getByPlaceholderText(label), { target: { value } }));
+const isOn = (text: string) => around(screen.getByText(text), 'switch').getAttribute('aria-checked') === 'true';
+const isProfile = (address: string) => address.includes('/rest/v1/profiles');
+
+afterEach(async () => {
+  cleanup();
+  jest.restoreAllMocks();
+  await signOut();
+});
+
+test('Nothing of a shop is lost: not to a failed read, a refused switch, or a save that others overtake', async () => {
+  await requestCode(newPhoneNumber());
+  await verifyCode(TEST_CODE);
+  await saveProfile('Rose');
+  const { id } = session.get().user!;
+  await editBusiness(id, { on: true, category: 'food', description: 'Home cooking' });
+  const alert = jest.spyOn(alerts, 'showAlert').mockReturnValue();
+
+  const refusal = Response.json({ message: 'no' }, { status: 400 });
+  network.disturb((address) => (address.includes('business_info') ? refusal : undefined));
+  render(<ExpoRoot context={appOf({ business: ShopSettingsScreen })} location="/business" />);
+  await screen.findByText(/^Couldn't load/);
+  expect(screen.queryByText('Business profile')).toBeNull();
+  network.disturb();
+  await press('button', 'Try again');
+  await screen.findByText('Business profile');
+
+  // What is typed during a save has its own button again, and another screen's part stays.
+  const release = holdAnswers((address, method) => isProfile(address) && method === 'PATCH');
+  await type(/^Business name/, 'Rose Kitchen');
+  await press('button', 'Save');
+  await type(/^City/, 'Kribi');
+  release();
+  await waitFor(() => expect(around(screen.getByText('Save'), 'button').getAttribute('aria-busy')).toBe('false'));
+  await editBusiness(id, { auto: { greet: { on: true, text: 'Hello' } } });
+
+  network.disturb((address) => (isProfile(address) ? refusal : undefined));
+  await press('switch', 'Show my shop in Shops');
+  await waitFor(() => expect(isOn('Show my shop in Shops')).toBe(false));
+  expect(alert).toHaveBeenCalledTimes(1);
+  network.disturb();
+  await press('switch', 'Shop message notifications');
+  await waitFor(() => expect(screen.queryByText('Save')).toBeNull());
+  expect([isOn('Shop message notifications'), isOn('Public web page for shared links')]).toEqual([false, true]);
+  const stored = await readBusiness(id);
+  expect(stored).toMatchObject({
+    on: true,
+    category: 'food',
+    description: 'Home cooking',
+    name: 'Rose Kitchen',
+    city: 'Kribi',
+    quiet: true,
+    auto: { greet: { on: true, text: 'Hello' } },
+  });
+  expect(stored.listed).toBeFalsy();
+});

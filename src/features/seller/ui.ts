@@ -1,0 +1,13 @@
+export { AutoRepliesScreen } from './autoReplies/AutoRepliesScreen';
+export { MyShopScreen } from './dashboard/MyShopScreen';
+export { DeskHome } from './desk/DeskHome';
+export { DeskOrders } from './desk/DeskOrders';
+export { DeskProducts } from './desk/DeskProducts';
+export { DeskSales } from './desk/DeskSales';
+export { DirectoryScreen } from './directory/DirectoryScreen';
+export { ShopsSection } from './directory/ShopsSection';
+export { BusinessToolsCard, MyBusinessCard } from './me/MyBusinessCards';
+export { PlansScreen } from './plans/PlansScreen';
+export { QuickRepliesScreen } from './replies/QuickRepliesScreen';
+export { ReplyOffer } from './replies/ReplyOffer';
+export { ShopSettingsScreen } from './settings/ShopSettingsScreen';

@@ -1,0 +1,74 @@
+import { type ReactNode, useState } from 'react';
+import { MediaPreview, type MediaPreviewResult, useVideoTrimmer } from '@/features/capture';
+import { showAlert } from '@/foundation/alerts';
+import { useI18n } from '@/i18n/engine';
+import type { MediaFrom, MediaItem } from '@/media/pick';
+import { whyNotPosted } from '../posting/whyNotPosted';
+import { postStatus } from '../service';
+import { chooseForStatus } from './choosing';
+
+interface MediaPostingOptions {
+  /** Asked once for all that is posted together. */
+  audience: () => Promise<string[]>;
+  group?: string;
+  /** All of it was posted. */
+  onPosted: () => void;
+}
+
+interface MediaPosting {
+  choose: (from: MediaFrom) => Promise<void>;
+  /** From 0 to 1 while something is being posted. It goes on when the screen is left. */
+  progress: number | null;
+  /** What the screen draws above itself: the cutting of long videos, then the preview. */
+  windows: ReactNode;
+}
+
+/** Photos and videos on their way to a status: chosen, looked through, and posted one after the other. */
+export function useMediaPosting({ audience, group, onPosted }: MediaPostingOptions): MediaPosting {
+  const { t } = useI18n();
+  const trimmer = useVideoTrimmer();
+  const [chosen, setChosen] = useState<MediaItem[] | null>(null);
+  const [progress, setProgress] = useState<number | null>(null);
+  const close = () => setChosen(null);
+
+  const post = async ({ items, captions }: MediaPreviewResult) => {
+    setProgress(0);
+    try {
+      const people = await audience();
+      for (const [at, { kind, uri, width = 0, height = 0, durationMs }] of items.entries()) {
+        if (kind === 'file') continue;
+        const text = captions[at];
+        const medium = { uri, width, height, ...(kind === 'video' && { durationMs }) };
+        const onProgress = (done: number) => setProgress((at + done) / items.length);
+        await postStatus(kind, text ? { text } : {}, people, medium, onProgress, group);
+      }
+      onPosted();
+    } catch (error) {
+      showAlert('', whyNotPosted(error, t));
+    } finally {
+      setProgress(null);
+    }
+  };
+
+  return {
+    choose: async (from) => setChosen(await chooseForStatus(from, t, trimmer.ask)),
+    progress,
+    windows: (
+      <>
+        {trimmer.element}
+        {chosen && (
+          <MediaPreview
+            items={chosen}
+            canHd={false}
+            canOnce={false}
+            onClose={close}
+            onSend={async (result) => {
+              close();
+              post(result);
+            }}
+          />
+        )}
+      </>
+    ),
+  };
+}

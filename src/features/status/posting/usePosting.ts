@@ -1,0 +1,32 @@
+import { useRef, useState } from 'react';
+import { showAlert } from '@/foundation/alerts';
+import { useI18n } from '@/i18n/engine';
+import { groupAudience, personalAudience, postStatus, type StatusContent, type StatusMedium } from '../service';
+import { useLeave } from './useLeave';
+import { whyNotPosted } from './whyNotPosted';
+
+/** Posts one status for the members of the group, or without one for the user's own audience, and closes the screen. */
+export function usePosting(myId: string, group: string | undefined) {
+  const { t } = useI18n();
+  const running = useRef(false);
+  const leave = useLeave();
+  const [busy, setBusy] = useState(false);
+
+  /** `medium`: of a voice status. Whatever fails, the screen stays as it is. */
+  const post = async (content: StatusContent, medium?: StatusMedium) => {
+    if (running.current) return;
+    running.current = true;
+    setBusy(true);
+    try {
+      const audience = group ? await groupAudience(group, myId) : await personalAudience();
+      await postStatus(medium ? 'video' : 'text', content, audience, medium, undefined, group);
+      // Stays busy until it is gone.
+      leave();
+    } catch (error) {
+      showAlert('', whyNotPosted(error, t));
+      running.current = false;
+      setBusy(false);
+    }
+  };
+  return { busy, post };
+}

@@ -1,0 +1,133 @@
+/** The recording of a voice status. Owns the microphone and the file until the status is posted or the screen is left. */
+import { showAlert } from '@/foundation/alerts';
+import { createStore } from '@/foundation/stores/store';
+import { ensurePermission, hasPermission } from '@/foundation/ui/permissions';
+import type { Dictionary } from '@/i18n/en';
+import { MEDIA_DEFAULTS, mediaLimits } from '@/media/limits';
+import { pauseCurrentVoice, stopVoice } from '@/messages/voice/player';
+import { files } from '@/platform/files';
+import { recorder as microphone } from '@/platform/recorder';
+import type { Recorder, Recording } from '@/platform/types';
+
+const POLL_MS = 200;
+const SHORTEST_MS = 1000;
+const LONGEST_MS = 60_000;
+
+export interface Clip {
+  uri: string;
+  ms: number;
+}
+
+/** `ms`: recorded so far. */
+export type VoiceView = { phase: 'idle' } | { phase: 'rec'; ms: number } | { phase: 'review'; clip: Clip };
+
+const IDLE: VoiceView = { phase: 'idle' };
+
+/** The backend can make it shorter, not longer. */
+export const longestClip = (): number => Math.min(LONGEST_MS, mediaLimits().statusVideoMaxMs);
+
+interface Texts {
+  t: Dictionary;
+  tooShort: string;
+}
+
+/** `texts` gives those that hold at the moment. */
+export function createVoiceClip(texts: () => Texts, recorder: Recorder = microphone) {
+  const view = createStore<VoiceView>(IDLE);
+  let tape: Recording | null = null;
+  let polling: ReturnType<typeof setInterval> | undefined;
+  let isStarting = false;
+  let isPosting = false;
+  let isClosed = false;
+
+  async function start(): Promise<void> {
+    if (isStarting || view.get().phase !== 'idle') return;
+    isStarting = true;
+    let opened: Recording | undefined;
+    try {
+      if (!(await hasPermission('microphone'))) {
+        await ensurePermission('microphone', texts().t);
+        return;
+      }
+      pauseCurrentVoice();
+      opened = await recorder.open(MEDIA_DEFAULTS.voiceBitrate);
+      if (isClosed) return void (await opened.drop());
+      opened.record();
+      tape = opened;
+      view.set({ phase: 'rec', ms: 0 });
+      polling = setInterval(poll, POLL_MS);
+    } catch {
+      opened?.drop().catch(() => {});
+      if (!isClosed) showAlert('', texts().t.actionFailed);
+    } finally {
+      isStarting = false;
+    }
+  }
+
+  function poll(): void {
+    if (!tape) return;
+    const most = longestClip();
+    const ms = Math.min(most, tape.duration());
+    view.set({ phase: 'rec', ms });
+    if (ms >= most) stop();
+  }
+
+  /** A tap and the limit may both ask for it. */
+  async function stop(): Promise<void> {
+    const done = tape;
+    tape = null;
+    clearInterval(polling);
+    if (!done) return;
+    const ms = done.duration();
+    const isLong = ms >= SHORTEST_MS;
+    const uri = await (isLong ? done.finish() : done.drop().then(() => null)).catch(() => null);
+    if (isClosed) {
+      if (uri) remove({ uri, ms });
+      return;
+    }
+    view.set(uri ? { phase: 'review', clip: { uri, ms } } : IDLE);
+    if (!uri) showAlert('', isLong ? texts().t.actionFailed : texts().tooShort);
+  }
+
+  const clipNow = (): Clip | null => {
+    const now = view.get();
+    return now.phase === 'review' ? now.clip : null;
+  };
+  function remove({ uri }: Clip): void {
+    stopVoice(uri);
+    files.remove(uri).catch(() => {});
+  }
+
+  return {
+    view,
+    start,
+    stop,
+
+    again(): void {
+      const clip = clipNow();
+      if (!clip || isPosting) return;
+      remove(clip);
+      view.set(IDLE);
+    },
+
+    /** The file stays until `send` has ended, also when the screen is left before. */
+    async post(send: (clip: Clip) => Promise<void>): Promise<void> {
+      const clip = clipNow();
+      if (!clip || isPosting) return;
+      isPosting = true;
+      stopVoice(clip.uri);
+      await send(clip);
+      isPosting = false;
+      if (isClosed) remove(clip);
+    },
+
+    close(): void {
+      isClosed = true;
+      clearInterval(polling);
+      tape?.drop().catch(() => {});
+      tape = null;
+      const clip = clipNow();
+      if (clip && !isPosting) remove(clip);
+    },
+  };
+}

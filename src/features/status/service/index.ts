@@ -1,0 +1,19 @@
+/** The one way of the status screens to statuses: posting them, reading them, and whom they are for. */
+export { audienceFrom, chatPartners, groupAudience, personalAudience, statusContacts } from './audience';
+export { byPerson, mutedStatuses, type StatusCircles, setStatusMuted } from './grouping';
+export { type StatusInteraction, setStatusInteraction, statusInteraction } from './interaction';
+export { STATUS_BGS, STATUS_FONTS, statusFace } from './looks';
+export { deleteStatus, pinStatus, postStatus } from './posting';
+export {
+  forgetStatusPrivacySync,
+  knownStatusPrivacy,
+  PRIVACY_MODES,
+  type PrivacyMode,
+  type StatusPrivacy,
+  setStatusPrivacy,
+  statusPrivacy,
+  syncStatusPrivacy,
+} from './privacy';
+export { extOf, statusFeed, statusMedia, statusMoments, statusViewers, takeFeed, viewStatus } from './reading';
+export { isForever, mayFriends, mayOutside, mayReply, mayRepost, mayShare } from './rules';
+export type { StatusContent, StatusItem, StatusKind, StatusMedium, StatusPerson, StatusView } from './types';

@@ -1,0 +1,48 @@
+/** What others may do with the statuses that the user posts from now on. Kept on this device. */
+import { readPref, writePref } from '@/foundation/stores/prefs';
+import type { StatusContent } from './types';
+
+export interface StatusInteraction {
+  reply: 'everyone' | 'some' | 'nobody';
+  /** Who may reply when `reply` is "some". */
+  replyOnly: string[];
+  /** The one switch that older versions had for the three below. */
+  share: boolean;
+  repost: boolean;
+  friends: boolean;
+  outside: boolean;
+}
+
+const PREF = 'statusInteraction';
+const DEFAULTS: StatusInteraction = {
+  reply: 'everyone',
+  replyOnly: [],
+  share: true,
+  repost: true,
+  friends: true,
+  outside: true,
+};
+
+export function statusInteraction(): StatusInteraction {
+  try {
+    const stored = JSON.parse(readPref(PREF, '{}')) as Partial<StatusInteraction>;
+    const older = stored.share === false && { repost: false, friends: false, outside: false };
+    return { ...DEFAULTS, ...older, ...stored };
+  } catch {
+    return DEFAULTS;
+  }
+}
+
+export const setStatusInteraction = (choice: StatusInteraction): void => writePref(PREF, JSON.stringify(choice));
+
+/** The same as a status carries it. */
+export function interactionRules(choice: StatusInteraction = statusInteraction()): StatusContent {
+  const { reply, replyOnly, repost, friends, outside } = choice;
+  return {
+    ...(reply === 'nobody' && { rp: 'n' }),
+    ...(reply === 'some' && { rp: 's', ro: replyOnly }),
+    ...(!repost && { xr: true }),
+    ...(!friends && { xf: true }),
+    ...(!outside && { xo: true }),
+  };
+}

@@ -1,0 +1,85 @@
+/** The statuses of others and of one's own, as the backend has them and as this device can open them. */
+import { supabase } from '@/foundation/backend/backend';
+import { callProcedure } from '@/foundation/backend/procedure';
+import { activeUid } from '@/foundation/stores/account';
+import { contextOf, isLocked, unlockFromPeople } from '@/keys/envelopes';
+import { mediaSource } from '@/media/mediaSource';
+import type { StatusContent, StatusItem, StatusKind, StatusView } from './types';
+
+export const STATUS_BUCKET = 'status-media';
+
+type Row = Omit<StatusItem, 'content'> & { body: string | null };
+
+function plainContent(body: string | null): StatusContent {
+  if (!body) return {};
+  try {
+    const content: unknown = JSON.parse(body);
+    if (typeof content === 'object' && content !== null) return content;
+  } catch {}
+  return { text: body };
+}
+
+async function openAll(rows: Row[] | null): Promise<StatusItem[]> {
+  const opened = await unlockFromPeople(
+    (rows ?? []).map(({ id, user_id, body }) => ({
+      text: body ?? '',
+      senderId: user_id,
+      context: contextOf('status', id),
+    })),
+  );
+  return (rows ?? []).map(({ body, ...item }, at) => {
+    if (!isLocked(body)) return { ...item, content: plainContent(body) };
+    const locked = opened[at];
+    const text = typeof locked?.b === 'string' ? locked.b : '';
+    return { ...item, content: locked ? { ...(locked.m as StatusContent), text } : null };
+  });
+}
+
+/** What is a day old at most and meant for the user, oldest first. What can't be read here has no content. */
+export async function statusFeed(): Promise<StatusItem[]> {
+  const uid = activeUid();
+  const items = await openAll(await callProcedure('status_feed'));
+  latest = { uid, items };
+  return items;
+}
+
+let latest: { uid: string | null; items: StatusItem[] } | undefined;
+
+/**
+ * The feed that was read last, for a screen that opens from it without a wait. Only once: what is done there changes what
+ * was seen.
+ */
+export function takeFeed(): StatusItem[] | undefined {
+  const taken = latest;
+  latest = undefined;
+  return taken?.uid === activeUid() ? taken?.items : undefined;
+}
+
+/** What somebody pinned to their profile. */
+export async function statusMoments(who: string): Promise<StatusItem[]> {
+  const items = await openAll(await callProcedure('status_moments', { who }));
+  return items.filter(({ content }) => content);
+}
+
+/** By which players know the file. */
+export const extOf = (kind: StatusKind, content: StatusContent | null): string =>
+  kind !== 'video' ? 'jpg' : content?.au ? 'm4a' : 'mp4';
+
+/** A link, or a file on this device, which is shown through `files.showable`. */
+export const statusMedia = ({ kind, content, media_path }: StatusItem): Promise<string> =>
+  mediaSource(media_path ?? '', content?.fk, extOf(kind, content), content?.parts, undefined, STATUS_BUCKET);
+
+/** Who saw one of the user's own, the latest first. */
+export async function statusViewers(statusId: string): Promise<StatusView[]> {
+  const { data } = await supabase
+    .from('status_views')
+    .select('viewer, viewed_at, reaction')
+    .eq('status_id', statusId)
+    .order('viewed_at', { ascending: false })
+    .throwOnError();
+  return data;
+}
+
+/** Never rejects: a status counts as seen on this phone even when its poster can't be told. */
+export const viewStatus = (statusId: string, reaction?: string): Promise<void> =>
+  callProcedure('view_status', { sid: statusId, react: reaction ?? null }).catch(() => {});

@@ -1,0 +1,95 @@
+import { person } from '../../../../tests/support/testPeople';
+import { network, signInBySms, TestPhone } from '../../../../tests/support/testPhone';
+
+// Each phone loads the app anew, and the second time Expo trips over the guard that it sets here itself.
+Object.assign(globalThis, { __fbBatchedBridgeConfig: undefined });
+
+const more = () => {
+  // Joins sign-out and the network as in the app.
+  require('../register');
+  return {
+    status: require('./index') as typeof import('./index'),
+    list: require('@/messaging/list/chatList') as typeof import('@/messaging/list/chatList'),
+    files: (require('@/platform/files') as typeof import('@/platform/files')).files,
+    prefs: require('@/foundation/stores/prefs') as typeof import('@/foundation/stores/prefs'),
+  };
+};
+const newPerson = (name: string) => person(name, { more });
+type Someone = Awaited<ReturnType<typeof newPerson>>;
+
+/** Ada, who chats with the others. */
+async function circle(...names: string[]) {
+  const ada = await newPerson('Ada');
+  const others: Someone[] = [];
+  for (const name of names) {
+    const one = await newPerson(name);
+    await ada.chats.startChat(one.id);
+    others.push(one);
+  }
+  return { ada, others };
+}
+
+async function postTo(poster: Pick<Someone, 'status' | 'list'>, uid: string, text: string) {
+  const stop = poster.list.startChatList(uid);
+  try {
+    return await poster.status.postStatus('text', { text }, await poster.status.personalAudience());
+  } finally {
+    stop();
+  }
+}
+const seenBy = async (someone: Someone) => (await someone.status.statusFeed()).map(({ content }) => content?.text);
+
+test('somebody shut out without a network stays shut out, also after a restart and a sync', async () => {
+  jest.spyOn(console, 'warn').mockImplementation();
+  const { ada, others } = await circle('Ben', 'Cleo');
+  const [ben, cleo] = others as [Someone, Someone];
+  ada.status.setStatusPrivacy({ mode: 'contacts', except: [], only: [], close: [] });
+  await ada.status.syncStatusPrivacy();
+  network.setOnline(false);
+  ada.status.setStatusPrivacy({ mode: 'except', except: [ben.id], only: [], close: [] });
+  await expect(ada.status.syncStatusPrivacy()).rejects.toThrow();
+  ada.prefs.flushPrefs();
+  const again = await ada.restart();
+  expect(again.status.statusPrivacy()).toMatchObject({ mode: 'except', except: [ben.id] });
+
+  network.setOnline(true);
+  expect(await again.keys.loadKeys(ada.id)).toBe(true);
+  await postTo(again, ada.id, 'Not for Ben');
+  expect([await seenBy(ben), await seenBy(cleo)]).toEqual([[], ['Not for Ben']]);
+
+  // Her next phone learns of it before it works out whom a status is for.
+  const next = new TestPhone().start(more);
+  await signInBySms(next, ada);
+  network.disturb((address) => (address.includes('my_status_privacy') ? 'unsent' : undefined));
+  await expect(postTo(next, ada.id, 'Too early')).rejects.toThrow();
+  network.disturb();
+  const stop = next.list.startChatList(ada.id);
+  expect(await next.status.personalAudience()).toEqual([cleo.id]);
+  stop();
+});
+
+test('a file reaches the audience whole, and nothing is left of a status that could not be posted', async () => {
+  const { ada, others } = await circle('Ben');
+  const [ben] = others as [Someone];
+  const file = ada.files.join(ada.files.cacheFolder, 'voice.m4a');
+  const sound = Uint8Array.from({ length: 5000 }, (_, at) => at % 251);
+  await ada.files.writeBytes(file, sound);
+  const voice = { uri: file, width: 0, height: 0, durationMs: 4000 };
+  const post = () => ada.status.postStatus('video', { au: true }, [ben.id, ben.id], voice);
+
+  network.disturb((address) => (address.includes('status_audience') ? 'unsent' : undefined));
+  await expect(post()).rejects.toThrow();
+  network.disturb();
+  expect(await ada.status.statusFeed()).toEqual([]);
+  const stored = () => ada.backend.supabase.storage.from('status-media').list(ada.id);
+  expect((await stored()).data).toEqual([]);
+
+  const id = await post();
+  const [shown] = await ben.status.statusFeed();
+  expect(shown).toMatchObject({ id, seen: false, name: 'Ada', content: { au: true, text: '', ms: 4000, w: 0, h: 0 } });
+  expect(await ben.files.readBytes(await ben.status.statusMedia(shown!))).toEqual(sound);
+  await ben.status.viewStatus(id, '👏');
+  expect(await ada.status.statusViewers(id)).toMatchObject([{ viewer: ben.id, reaction: '👏' }]);
+  await ada.status.deleteStatus(id);
+  expect(await ben.status.statusFeed()).toEqual([]);
+});

@@ -1,0 +1,64 @@
+import { type Href, router } from 'expo-router';
+import { StyleSheet, Text, View } from 'react-native';
+import { Icon, type IconName } from '@/foundation/ui/icons/Icon';
+import { Tap } from '@/foundation/ui/kit';
+import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
+import { useI18n } from '@/i18n/engine';
+import { leadsTo } from '@/shell/provided';
+import { discoverBlocks } from '@/shell/slots';
+import { SectionTitle } from './SectionTitle';
+
+/** Ways to shops, to people nearby and to communities, and what other features show on this tab. */
+export function Explore() {
+  const { t } = useI18n();
+  const tiles: [IconName, string, `/${string}`][] = [
+    ['store', t.shops, '/shops'],
+    ['location', t.nearbyTitle, '/nearby'],
+    ['people', t.communities, '/communities'],
+  ];
+  return (
+    <View style={styles.explore}>
+      <View>
+        <SectionTitle>{t.exploreTitle}</SectionTitle>
+        <View style={styles.tiles}>
+          {tiles
+            .filter(([, , route]) => leadsTo(route))
+            .map(([icon, label, route]) => (
+              <Tap
+                key={route}
+                role="button"
+                aria-label={label}
+                onPress={() => router.push(route as Href)}
+                style={({ pressed }) => [styles.tile, pressed && styles.pressed]}
+              >
+                <Icon name={icon} size={26} color={colors.primary} />
+                <Text numberOfLines={2} style={styles.label}>
+                  {label}
+                </Text>
+              </Tap>
+            ))}
+        </View>
+      </View>
+      {discoverBlocks.all().map(([name, Block]) => (
+        <Block key={name} />
+      ))}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  explore: { gap: space(5) },
+  tiles: { flexDirection: 'row', gap: space(3) },
+  tile: {
+    flex: 1,
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: space(2),
+    minHeight: 92,
+    padding: space(3),
+    borderRadius: radius.lg,
+    backgroundColor: colors.surface,
+  },
+  pressed: { backgroundColor: colors.lineSoft },
+  label: { fontFamily: fonts.bodySemi, fontSize: fs(13), lineHeight: fs(17), color: colors.ink, textAlign: 'center' },
+});

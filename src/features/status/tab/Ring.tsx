@@ -1,0 +1,38 @@
+import type { ReactNode } from 'react';
+import { StyleSheet, View } from 'react-native';
+import Svg, { Circle } from 'react-native-svg';
+import { colors } from '@/foundation/ui/theme';
+import { RING_RADIUS, ringDashes } from './ringDashes';
+
+const SIDE = 60;
+
+interface RingProps {
+  /** At least 1. */
+  count: number;
+  seen: number;
+  children: ReactNode;
+}
+
+/** One segment for each status, clockwise from the top: those already seen are pale. */
+export function Ring({ count, seen, children }: RingProps) {
+  const dashes = ringDashes(count, seen);
+  const line = { cx: SIDE / 2, cy: SIDE / 2, r: RING_RADIUS, fill: 'none', strokeWidth: 2.5 };
+  return (
+    <View style={styles.ring}>
+      <Svg width={SIDE} height={SIDE} style={styles.drawing} aria-hidden>
+        {dashes.seen && <Circle {...line} stroke={colors.line} strokeDasharray={dashes.seen} />}
+        {dashes.fresh && <Circle {...line} stroke={colors.primary} strokeDasharray={dashes.fresh} />}
+      </Svg>
+      <RoundFace>{children}</RoundFace>
+    </View>
+  );
+}
+
+/** Pictures of people have corners everywhere else, which would stick out of a ring. */
+export const RoundFace = ({ children }: { children: ReactNode }) => <View style={styles.face}>{children}</View>;
+
+const styles = StyleSheet.create({
+  ring: { width: SIDE, height: SIDE, alignItems: 'center', justifyContent: 'center' },
+  face: { borderRadius: SIDE / 2, overflow: 'hidden' },
+  drawing: { position: 'absolute', transform: [{ rotate: '-90deg' }] },
+});

@@ -1,0 +1,151 @@
+import { useEffect, useState } from 'react';
+import { StyleSheet, Text, View } from 'react-native';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { createStore } from '@/foundation/stores/store';
+import { KeyboardRoom } from '@/foundation/ui/keyboard';
+import { useBack } from '@/foundation/ui/sheets/useBack';
+import { colors, fonts, fs, space } from '@/foundation/ui/theme';
+import { useArrowKeys } from '@/messages/media/useArrowKeys';
+import { layoutDirection } from '@/platform/layoutDirection';
+import { STATUS_BGS, type StatusItem, viewStatus } from '../service';
+import { Header } from './Header';
+import { OwnRow } from './OwnRow';
+import { ProgressBars } from './ProgressBars';
+import { itemMs } from './playing';
+import { ReplyRow, type Writing } from './ReplyRow';
+import { type SheetName, Sheets } from './Sheets';
+import { Stage } from './Stage';
+import type { Strip } from './stageGestures';
+import { useActions } from './useActions';
+
+interface PersonPageProps {
+  myId: string;
+  /** At least one. */
+  first: readonly StatusItem[];
+  start: number;
+  /** The user looks at what they posted to people. */
+  isOwn: boolean;
+  page: number;
+  /** On the screen, with nothing above it. */
+  isCurrent: boolean;
+  /** In view, or a finger may bring it there. */
+  isNear: boolean;
+  strip: Strip;
+}
+
+/** The statuses of one person or group, one after the other. */
+export function PersonPage({ myId, first, start, isOwn, page, isCurrent, isNear, strip }: PersonPageProps) {
+  const { top, bottom } = useSafeAreaInsets();
+  const [items, setItems] = useState(first);
+  const [{ position, turn }, setPlace] = useState({ position: start, turn: 0 });
+  const [writing, setWriting] = useState<Writing>('nothing');
+  const [sheet, setSheet] = useState<SheetName | null>(null);
+  const [running] = useState(() => createStore(false));
+  const actions = useActions();
+
+  const item = items[position]!;
+  const { id, kind, content } = item;
+  const isMine = item.user_id === myId;
+  // Whoever comes back to a status sees it from its beginning.
+  const round = `${id} ${turn} ${isCurrent}`;
+  const isFree = isCurrent && !sheet && !actions.isBusy;
+
+  const moveTo = (next: number) => setPlace((old) => ({ position: next, turn: old.turn + 1 }));
+  const move = (step: 1 | -1) => {
+    if (position + step >= items.length) strip.close();
+    else moveTo(Math.max(0, position + step));
+  };
+  useArrowKeys(isFree && writing !== 'typing', (key) =>
+    move((key === 'right') !== layoutDirection.isRightToLeft() ? 1 : -1),
+  );
+  useBack(isFree && writing !== 'typing', strip.close);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each time that it comes up counts.
+  useEffect(() => {
+    if (isCurrent && !isMine) viewStatus(id);
+  }, [id, turn, isCurrent, isMine]);
+
+  const onRemoved = () => {
+    const left = items.filter((other) => other.id !== id);
+    if (!left.length) return strip.close();
+    setItems(left);
+    moveTo(Math.min(position, left.length - 1));
+  };
+  const onPinned = (until: string | null) =>
+    setItems((old) => old.map((other) => (other.id === id ? { ...other, pinned_until: until } : other)));
+
+  const backgroundColor = kind === 'text' ? content?.bg || STATUS_BGS[0] : '#000000';
+  return (
+    <View style={[styles.page, { backgroundColor, paddingTop: top, paddingBottom: bottom }]}>
+      <KeyboardRoom style={styles.page}>
+        <View style={styles.column}>
+          <ProgressBars count={items.length} position={position} round={round} ms={itemMs(item)} running={running} />
+          <Header
+            item={item}
+            myId={myId}
+            isOwn={isOwn}
+            onClose={strip.close}
+            onKeep={() => setSheet('moment')}
+            onDelete={() => actions.remove(item, onRemoved)}
+          />
+        </View>
+        <Stage
+          items={items}
+          position={position}
+          round={round}
+          page={page}
+          plays={isFree && writing === 'nothing'}
+          isTyping={writing === 'typing'}
+          isNear={isNear}
+          strip={strip}
+          running={running}
+          move={move}
+        />
+        <View style={styles.column}>
+          {kind !== 'text' && !!content?.text && <Text style={styles.caption}>{content.text}</Text>}
+          {isMine ? (
+            <OwnRow
+              item={item}
+              canKeep={isOwn}
+              onViewers={() => setSheet('viewers')}
+              onKeep={() => setSheet('moment')}
+            />
+          ) : (
+            <ReplyRow
+              item={item}
+              myId={myId}
+              actions={actions}
+              isFree={isFree}
+              onWriting={setWriting}
+              onShare={() => setSheet('share')}
+            />
+          )}
+        </View>
+      </KeyboardRoom>
+      {isNear && (
+        <Sheets
+          open={sheet}
+          onClose={() => setSheet(null)}
+          item={item}
+          myId={myId}
+          actions={actions}
+          onPinned={onPinned}
+        />
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  page: { flex: 1 },
+  column: { width: '100%', maxWidth: 640, alignSelf: 'center' },
+  caption: {
+    paddingHorizontal: space(5),
+    paddingVertical: space(2),
+    fontFamily: fonts.body,
+    fontSize: fs(16),
+    lineHeight: fs(22),
+    color: colors.white,
+    textAlign: 'center',
+  },
+});

@@ -1,0 +1,105 @@
+import { memo } from 'react';
+import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
+import { Icon } from '@/foundation/ui/icons/Icon';
+import { colors, fonts, fs, space } from '@/foundation/ui/theme';
+import { useI18n } from '@/i18n/engine';
+import { Picture } from '@/messages/media/Picture';
+import { type StatusItem, statusFace } from '../service';
+import { legible, textFit } from '../textFit';
+import { StatusVideo } from './StatusVideo';
+import type { Place } from './useStatusMedia';
+
+interface StatusLayerProps {
+  item: StatusItem;
+  place: Place | undefined;
+  /** The others lie unseen behind the current one, drawn and ready. */
+  isShown: boolean;
+  /** Its medium is on the way, and somebody waits for it. */
+  isLoading: boolean;
+  isPlaying: boolean;
+  round: string;
+  /** Its medium can be seen, or never will be. */
+  isDrawn: boolean | 'failed';
+  onDrawn: (id: string, failed: boolean) => void;
+}
+
+/** One status, without anything around it. */
+export const StatusLayer = memo(function StatusLayer(props: StatusLayerProps) {
+  const { item, place, isShown, isLoading, isPlaying, round, isDrawn, onDrawn } = props;
+  const { t } = useI18n();
+  const { id, kind, content, media_path } = item;
+  const note = (failed: boolean) => onDrawn(id, failed);
+  return (
+    <View
+      aria-hidden={!isShown}
+      importantForAccessibility={isShown ? 'auto' : 'no-hide-descendants'}
+      style={[styles.layer, !isShown && styles.unseen]}
+    >
+      {!content ? (
+        <Text style={styles.problem}>{t.lockedMessage}</Text>
+      ) : kind === 'text' ? (
+        <Words text={content.text ?? ''} font={content.font} />
+      ) : place === 'gone' || isDrawn === 'failed' ? (
+        <Text style={styles.problem}>{place === 'gone' ? t.statusGone : t.mediaFailed}</Text>
+      ) : (
+        <>
+          {place && kind === 'image' && (
+            <View accessible role="img" aria-label={t.photo} style={styles.fill}>
+              <Picture
+                id={id}
+                uri={place.url}
+                cacheKey={media_path}
+                fit="contain"
+                onSize={() => note(false)}
+                onError={() => note(true)}
+              />
+            </View>
+          )}
+          {place && kind === 'video' && (
+            <View accessible role="img" aria-label={content.au ? t.voiceMessage : t.video} style={styles.fill}>
+              <StatusVideo uri={place.url} isPlaying={isPlaying} round={round} onReady={note} />
+            </View>
+          )}
+          {place && content.au && (
+            <View style={styles.disc}>
+              <Icon name="mic" size={64} color={colors.white} />
+            </View>
+          )}
+          {isLoading && !isDrawn && <ActivityIndicator size="large" color={colors.white} />}
+        </>
+      )}
+    </View>
+  );
+});
+
+function Words({ text, font }: { text: string; font?: number }) {
+  const { fontSize, lineHeight } = textFit(text);
+  return (
+    <Text style={[styles.words, statusFace(font), { fontSize: fs(fontSize), lineHeight: fs(lineHeight) }]}>{text}</Text>
+  );
+}
+
+const styles = StyleSheet.create({
+  layer: { ...StyleSheet.absoluteFill, alignItems: 'center', justifyContent: 'center', overflow: 'hidden' },
+  unseen: { opacity: 0 },
+  fill: { ...StyleSheet.absoluteFill, alignItems: 'center', justifyContent: 'center' },
+  words: { maxWidth: 720, paddingHorizontal: space(6), color: colors.white, textAlign: 'center', ...legible },
+  problem: {
+    maxWidth: 440,
+    paddingHorizontal: space(8),
+    fontFamily: fonts.body,
+    fontSize: fs(17),
+    lineHeight: fs(24),
+    color: colors.white,
+    textAlign: 'center',
+  },
+  disc: {
+    width: 160,
+    height: 160,
+    borderRadius: 80,
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: 'rgba(255,255,255,0.16)',
+    pointerEvents: 'none',
+  },
+});

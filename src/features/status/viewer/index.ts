@@ -1,0 +1,4 @@
+import { signedIn } from '../signedIn';
+import { StatusViewer } from './StatusViewer';
+
+export const StatusViewerScreen = signedIn(StatusViewer);

@@ -1,0 +1,19 @@
+import { useEffect, useRef } from 'react';
+
+/** Calls `onEnd` when it has run for so long, pauses not counted. Another `round` begins anew. */
+export function useCountdown(round: string, ms: number, isRunning: boolean, onEnd: () => void): void {
+  const shown = useRef({ round, ms: 0 });
+  const latest = useRef(onEnd);
+  latest.current = onEnd;
+  useEffect(() => {
+    if (shown.current.round !== round) shown.current = { round, ms: 0 };
+    if (!isRunning) return;
+    const since = performance.now();
+    const own = shown.current;
+    const timer = setTimeout(() => latest.current(), ms - own.ms);
+    return () => {
+      clearTimeout(timer);
+      own.ms += performance.now() - since;
+    };
+  }, [round, ms, isRunning]);
+}

@@ -1,0 +1,49 @@
+import { memo } from 'react';
+import { StyleSheet, Text, View } from 'react-native';
+import { colors, fonts } from '@/foundation/ui/theme';
+import { WORDS } from './table';
+
+/** A built-in sticker. Its id comes from anybody's phone, so an unknown one still draws something. */
+export const StickerView = memo(function StickerView({ id, size = 120 }: { id: string; size?: number }) {
+  if (id.startsWith('e:')) {
+    const emoji = id.slice(2);
+    return (
+      <Text
+        role="img"
+        aria-label={emoji}
+        allowFontScaling={false}
+        style={[styles.emoji, { fontSize: 0.72 * size, lineHeight: 0.95 * size }]}
+      >
+        {emoji}
+      </Text>
+    );
+  }
+  const word = WORDS.find((one) => `t:${one.id}` === id);
+  if (!word) return <Text style={styles.unknown}>💬</Text>;
+  const { text, bg, fg, tilt } = word;
+  const look = { backgroundColor: bg, maxWidth: 1.6 * size, transform: [{ rotate: `${tilt}deg` }] };
+  return (
+    <View role="img" aria-label={text} style={[styles.label, look]}>
+      <Text
+        allowFontScaling={false}
+        style={[styles.words, { color: fg, fontSize: 0.2 * size, lineHeight: 0.26 * size }]}
+      >
+        {text}
+      </Text>
+    </View>
+  );
+});
+
+const styles = StyleSheet.create({
+  emoji: { textAlign: 'center', color: colors.ink },
+  unknown: { fontSize: 40, lineHeight: 52, color: colors.ink },
+  label: {
+    paddingHorizontal: 14,
+    paddingVertical: 10,
+    borderRadius: 18,
+    borderWidth: 3,
+    borderColor: colors.white,
+    boxShadow: '0px 2px 4px rgba(0,0,0,0.15)',
+  },
+  words: { fontFamily: fonts.display, textAlign: 'center' },
+});

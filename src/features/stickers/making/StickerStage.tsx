@@ -1,0 +1,58 @@
+import { type Ref, useImperativeHandle, useRef } from 'react';
+import { Image, StyleSheet, Text, View } from 'react-native';
+import { captureRef } from 'react-native-view-shot';
+import { fonts } from '@/foundation/ui/theme';
+import { BOX, CAPTION, inkOfCaption, type StickerDrawing } from './captionLook';
+import { STICKER_SIDE } from './stickerFile';
+
+export interface StickerStageHandle {
+  /** A new file of what is shown. */
+  take: () => Promise<string>;
+}
+
+export interface StickerStageProps extends StickerDrawing {
+  ref: Ref<StickerStageHandle>;
+}
+
+/** A photo with its words. What becomes the sticker is a picture of this very view. */
+export function StickerStage({ ref, photo, text, atTop, isDark }: StickerStageProps) {
+  const view = useRef<View>(null);
+  useImperativeHandle(ref, () => ({
+    take: () => captureRef(view, { format: 'png', width: STICKER_SIDE, height: STICKER_SIDE, result: 'tmpfile' }),
+  }));
+  const { color, glow } = inkOfCaption(isDark);
+  return (
+    <View ref={view} collapsable={false} style={styles.box}>
+      <Image source={{ uri: photo }} resizeMode="cover" fadeDuration={0} style={styles.photo} />
+      {!!text && (
+        <Text
+          numberOfLines={CAPTION.lines}
+          adjustsFontSizeToFit
+          minimumFontScale={0.5}
+          allowFontScaling={false}
+          style={[styles.text, atTop ? styles.top : styles.bottom, { color, textShadowColor: glow }]}
+        >
+          {text}
+        </Text>
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  box: { width: BOX, height: BOX, overflow: 'hidden' },
+  photo: { width: BOX, height: BOX },
+  text: {
+    position: 'absolute',
+    left: CAPTION.side,
+    right: CAPTION.side,
+    fontFamily: fonts.display,
+    fontSize: CAPTION.size,
+    lineHeight: CAPTION.size * CAPTION.lineHeight,
+    textAlign: 'center',
+    textShadowRadius: CAPTION.glow,
+    textShadowOffset: { width: 0, height: 0 },
+  },
+  top: { top: CAPTION.edge },
+  bottom: { bottom: CAPTION.edge },
+});

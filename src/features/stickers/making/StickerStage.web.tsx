@@ -1,0 +1,90 @@
+import { useEffect, useImperativeHandle, useRef, useState } from 'react';
+import { fonts } from '@/foundation/ui/theme';
+import { BOX, CAPTION, inkOfCaption, linesOf, type StickerDrawing } from './captionLook';
+import type { StickerStageProps } from './StickerStage';
+import { STICKER_SIDE } from './stickerFile';
+
+/** The browser can't take a picture of a view, so what is shown is the picture itself. */
+export function StickerStage({ ref, ...drawing }: StickerStageProps) {
+  const { photo, text, atTop, isDark } = drawing;
+  const canvas = useRef<HTMLCanvasElement>(null);
+  const [image, setImage] = useState<HTMLImageElement | null>(null);
+  useEffect(() => {
+    const next = new Image();
+    next.onload = () => setImage(next);
+    next.src = photo;
+    return () => {
+      next.onload = null;
+    };
+  }, [photo]);
+  useEffect(() => {
+    const context = canvas.current?.getContext('2d');
+    if (context && image) paint(context, image, { photo, text, atTop, isDark });
+  }, [image, photo, text, atTop, isDark]);
+  useImperativeHandle(ref, () => ({
+    take: () =>
+      new Promise<string>((resolve, reject) => {
+        if (!image) return reject(new Error('The photo is not there yet'));
+        canvas.current!.toBlob((blob) => (blob ? resolve(URL.createObjectURL(blob)) : reject(new Error('not drawn'))));
+      }),
+  }));
+  return <canvas ref={canvas} width={STICKER_SIDE} height={STICKER_SIDE} style={shown} />;
+}
+
+const shown = { width: BOX, height: BOX, display: 'block' };
+
+type Context = CanvasRenderingContext2D;
+
+function paint(context: Context, image: HTMLImageElement, { text, atTop, isDark }: StickerDrawing): void {
+  const { naturalWidth, naturalHeight } = image;
+  const side = Math.min(naturalWidth, naturalHeight);
+  context.setTransform(1, 0, 0, 1, 0, 0);
+  context.shadowBlur = 0;
+  context.clearRect(0, 0, STICKER_SIDE, STICKER_SIDE);
+  context.imageSmoothingQuality = 'high';
+  const [left, top] = [(naturalWidth - side) / 2, (naturalHeight - side) / 2];
+  context.drawImage(image, left, top, side, side, 0, 0, STICKER_SIDE, STICKER_SIDE);
+  if (!text) return;
+
+  const scale = STICKER_SIDE / BOX;
+  context.setTransform(scale, 0, 0, scale, 0, 0);
+  const { color, glow } = inkOfCaption(isDark);
+  context.fillStyle = color;
+  context.shadowColor = glow;
+  // Shadows take no part in the scale.
+  context.shadowBlur = CAPTION.glow * scale;
+  context.textAlign = 'center';
+  context.textBaseline = 'middle';
+  context.direction = RIGHT_TO_LEFT.test(text) ? 'rtl' : 'ltr';
+  const { lines, size } = laidOut(context, text);
+  const height = size * CAPTION.lineHeight;
+  const start = atTop ? CAPTION.edge : BOX - CAPTION.edge - lines.length * height;
+  // Twice, as one layer of so wide a glow is too faint on a busy photo.
+  for (const [index, line] of [...lines, ...lines].entries()) {
+    context.fillText(line, BOX / 2, start + ((index % lines.length) + 0.5) * height);
+  }
+}
+
+/** The first letter decides. */
+const RIGHT_TO_LEFT = /^[^\p{L}]*[\u0590-\u08ff\ufb1d-\ufdff\ufe70-\ufefc]/u;
+
+/** The largest letters with which the text fits, down to half the size; long words are broken only then. */
+function laidOut(context: Context, text: string): { lines: string[]; size: number } {
+  const smallest = CAPTION.size / 2;
+  const setSize = (size: number) => {
+    context.font = `${size}px ${fonts.display}`;
+  };
+  const fits = (line: string) => context.measureText(line).width <= BOX - 2 * CAPTION.side;
+  const words = piecesOf(text, 'word');
+  for (let size = CAPTION.size; size >= smallest; size--) {
+    setSize(size);
+    const lines = linesOf(words, fits);
+    if (lines) return { lines, size };
+  }
+  const lines = linesOf(piecesOf(text, 'grapheme'), fits, Number.POSITIVE_INFINITY) ?? [text];
+  return { lines: lines.slice(0, CAPTION.lines), size: smallest };
+}
+
+/** Where a line may break is known to the browser, also for languages without blanks. */
+const piecesOf = (text: string, granularity: 'word' | 'grapheme') =>
+  [...new Intl.Segmenter(undefined, { granularity }).segment(text)].map(({ segment }) => segment);

@@ -1,0 +1,14 @@
+import { showAlert } from '@/foundation/alerts';
+import type { Dictionary } from '@/i18n/en';
+import { NoKeysError, StickerCapError } from '../packs/types';
+import { NotAPicture, StickerTooBig } from './stickerFile';
+
+/** Goes by the type alone: the words of an error may be anybody's. */
+export function stickerErrorText(error: unknown, t: Dictionary): string {
+  if (error instanceof StickerCapError) return error.which === 'packs' ? t.stkPackCap : t.stkStickerCap;
+  if (error instanceof StickerTooBig) return t.stkTooBig;
+  if (error instanceof NotAPicture) return t.stkNotPicture;
+  return error instanceof NoKeysError ? t.stkNeedKeys : t.actionFailed;
+}
+
+export const alertStickerError = (error: unknown, t: Dictionary): void => showAlert('', stickerErrorText(error, t));

@@ -1,0 +1,73 @@
+/** Makes whatever picture somebody brings small enough for a sticker, or refuses it. */
+import { imageTools } from '@/platform/imageTools';
+import { picker } from '@/platform/picker';
+import { readBytes } from '../packs/stickerFiles';
+import { sniff } from './sniff';
+
+/** Ready to be added to a pack. */
+export interface StickerFile {
+  uri: string;
+  bytes: Uint8Array;
+  mime: 'image/webp' | 'image/gif';
+  animated: boolean;
+}
+
+export class StickerTooBig extends Error {
+  override name = 'StickerTooBig';
+  constructor() {
+    super('sticker too big');
+  }
+}
+
+export class NotAPicture extends Error {
+  override name = 'NotAPicture';
+  constructor() {
+    super('not a picture');
+  }
+}
+
+export const STATIC_MAX = 102_400;
+export const ANIMATED_MAX = 512_000;
+export const STICKER_SIDE = 512;
+/** A larger one can't be a sticker, so it need not be read. */
+const LARGEST_PICKED = 2_048_000;
+
+/** Tried one after the other until the file is small enough. */
+const LADDER = [
+  [STICKER_SIDE, 0.82],
+  [STICKER_SIDE, 0.68],
+  [STICKER_SIDE, 0.52],
+  [448, 0.5],
+  [384, 0.45],
+  [320, 0.4],
+] as const;
+
+/** A still sticker of the middle of a picture. */
+export async function makeStatic(uri: string): Promise<StickerFile> {
+  for (const [side, quality] of LADDER) {
+    const made = await imageTools.toSquareWebp(uri, side, quality);
+    const bytes = await readBytes(made);
+    if (bytes.length <= STATIC_MAX) return { uri: made, bytes, mime: 'image/webp', animated: false };
+  }
+  throw new StickerTooBig();
+}
+
+export async function fileToSticker(uri: string, given?: Uint8Array): Promise<StickerFile> {
+  const bytes = given ?? (await readBytes(uri));
+  const { type, animated } = sniff(bytes);
+  if (type === 'other') throw new NotAPicture();
+  // Drawn anew, it would stand still.
+  if (animated && bytes.length > ANIMATED_MAX) throw new StickerTooBig();
+  if (animated || (type === 'webp' && bytes.length <= STATIC_MAX)) {
+    return { uri, bytes, mime: type === 'gif' ? 'image/gif' : 'image/webp', animated };
+  }
+  return makeStatic(uri);
+}
+
+/** Null when nothing was chosen. */
+export async function pickAnimated(): Promise<StickerFile | null> {
+  const file = await picker.document(['image/webp', 'image/gif']);
+  if (!file) return null;
+  if (file.size > LARGEST_PICKED) throw new StickerTooBig();
+  return fileToSticker(file.uri);
+}

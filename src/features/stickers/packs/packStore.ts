@@ -1,0 +1,94 @@
+/**
+ * Owns the list of the account's sticker packs: one list per device, visible only to whom it belongs. It is kept across runs, so
+ * that the tray is full at once, also without a network.
+ */
+import { supabase } from '@/foundation/backend/backend';
+import { readPref, writePref } from '@/foundation/stores/prefs';
+import { createStore } from '@/foundation/stores/store';
+import { myRing } from '@/keys/ringStore';
+import { onKeysReady, waitForKeys } from './keysReady';
+import { type HeldPacks, inOrder, type Packs, parseHeld } from './packRules';
+import { NoKeysError, type StickerPack } from './types';
+
+export const PACK_COLUMNS = 'id, name, kind, shared, share_lock, created_at';
+export const STICKER_COLUMNS = 'id, pack, media_path, animated, emoji, pos, mime, size, key_lock, share_key';
+
+const PREF = 'stickerPacks.v1';
+const held = createStore<HeldPacks | null>(parseHeld(readPref(PREF, 'null')));
+const NONE: Packs = [];
+
+// Readers look at the keys too, which the store does not hear of.
+onKeysReady(() => held.set((old) => old && { ...old }));
+
+export function keyOwner(): string {
+  const me = myRing()?.userId;
+  if (!me) throw new NoKeysError();
+  return me;
+}
+
+const visible = (list: HeldPacks | null): Packs => (list && list.u === myRing()?.userId ? list.packs : NONE);
+
+/** The very same list until something changes. */
+export const currentPacks = (): Packs => visible(held.get());
+export const useStickerPacks = (): Packs => held.use(visible);
+export const packById = (id: string): StickerPack | null => currentPacks().find((pack) => pack.id === id) ?? null;
+
+function setPacks(owner: string, packs: Packs): void {
+  const next = { u: owner, packs: inOrder(packs) };
+  held.set(next);
+  writePref(PREF, JSON.stringify(next));
+}
+
+let changes = 0;
+
+/** Shows what the backend has accepted. Nothing happens when the account has changed meanwhile. */
+export function patch(owner: string, change: (packs: Packs) => Packs): void {
+  if (myRing()?.userId !== owner) return;
+  changes += 1;
+  setPacks(owner, change(currentPacks()));
+}
+
+/** What a load must wait for: until it has ended, the backend answers with what was there before. */
+let writing: Promise<unknown> = Promise.resolve();
+/** Runs one such change after the other. */
+export function inTurn<T>(write: () => Promise<T>): Promise<T> {
+  const done = writing.then(write);
+  writing = done.catch(() => {});
+  return done;
+}
+
+let loading: { owner: string; packs: Promise<Packs> } | undefined;
+
+/** Loads the list; whoever asks while it loads gets the same answer. */
+export async function refreshPacks(): Promise<Packs> {
+  const owner = keyOwner();
+  if (loading?.owner === owner) return loading.packs;
+  const mine = { owner, packs: load(owner) };
+  loading = mine;
+  try {
+    return await mine.packs;
+  } finally {
+    if (loading === mine) loading = undefined;
+  }
+}
+
+async function load(owner: string): Promise<Packs> {
+  for (;;) {
+    await writing;
+    const known = changes;
+    const { data } = await supabase
+      .from('sticker_packs')
+      .select(`${PACK_COLUMNS}, stickers(${STICKER_COLUMNS})`)
+      .eq('owner', owner)
+      .order('created_at')
+      .throwOnError();
+    if (myRing()?.userId !== owner) return currentPacks();
+    // An answer that knows nothing of what changed meanwhile would take it back.
+    if (known !== changes) continue;
+    setPacks(owner, (data ?? []) as unknown as StickerPack[]);
+    return currentPacks();
+  }
+}
+
+/** For screens, which can be the first thing that opens. */
+export const loadPacks = (): Promise<Packs> => waitForKeys().then(refreshPacks);

@@ -1,0 +1,158 @@
+import { person as anyPerson, holdAnswers, type Person } from '../../../../tests/support/testPeople';
+import { network } from '../../../../tests/support/testPhone';
+import type { StickerFile } from '../making/stickerFile';
+
+// It can't be loaded anew for a second phone.
+jest.mock('expo-router', () => ({ router: {} }));
+
+const more = () => ({
+  files: (require('@/platform/files') as typeof import('@/platform/files')).files,
+  ring: require('@/keys/ringStore') as typeof import('@/keys/ringStore'),
+  store: require('./packStore') as typeof import('./packStore'),
+  packs: require('./packs') as typeof import('./packs'),
+  sharing: require('./sharing') as typeof import('./sharing'),
+  links: require('./packLinks') as typeof import('./packLinks'),
+  pictures: require('./stickerFiles') as typeof import('./stickerFiles'),
+  types: require('./types') as typeof import('./types'),
+});
+type Maker = Person<ReturnType<typeof more>>;
+const person = (name: string): Promise<Maker> => anyPerson(name, { more });
+
+const picture = (text: string): StickerFile => ({
+  uri: '',
+  bytes: new TextEncoder().encode(`RIFF....WEBP ${text}`),
+  mime: 'image/webp',
+  animated: false,
+});
+const seen = async ({ files }: Maker, uri: string) => (await files.readText(uri)).slice(13);
+const shown = ({ store }: Maker) =>
+  store.currentPacks().map(({ name, stickers }) => [name, stickers.map(({ emoji }) => emoji).join('')]);
+
+async function stored({ backend, id }: Maker) {
+  const { data } = await backend.supabase.storage.from('stickers').list(id);
+  return data!.length;
+}
+
+const refusal = Response.json({ message: 'not now' }, { status: 400 });
+afterEach(() => network.disturb());
+
+test('A sticker is stored unreadable, and is there again after a restart and on another phone', async () => {
+  const awa = await person('Awa');
+  const pack = await awa.packs.createPack(`  ${'x'.repeat(59)}😂 `);
+  expect(pack.name).toBe('x'.repeat(59));
+  const sticker = await awa.packs.addSticker(pack.id, picture('a cat'), '🐱');
+  const { data } = await awa.backend.supabase.storage.from('stickers').download(sticker.media_path);
+  const raw = await new Response(data).text();
+  expect([raw.slice(0, 4), raw.includes('cat')]).toEqual(['KEF1', false]);
+
+  const again = await awa.restart();
+  await again.keys.loadKeys(awa.id);
+  expect(shown(again)).toEqual([[pack.name, '🐱']]);
+  await again.pictures.forgetLocal(sticker);
+  const [one, two] = await Promise.all([again.pictures.stickerUri(sticker), again.pictures.stickerUri(sticker)]);
+  expect([one === two, await seen(again, one)]).toEqual([true, 'a cat']);
+  await again.packs.deletePack(pack.id);
+  expect([shown(again), await stored(again)]).toEqual([[], 0]);
+});
+
+test('A list that loads takes back nothing that changed meanwhile, and shows nobody the packs of others', async () => {
+  const awa = await person('Awa');
+  const old = await awa.packs.createPack('Old');
+  const release = holdAnswers((address) => /sticker_packs\?select/.test(address));
+  const loading = awa.store.refreshPacks();
+  await new Promise((resolve) => setTimeout(resolve, 300));
+  await awa.packs.deletePack(old.id);
+  await awa.packs.ensureSavedPack();
+  release();
+  await loading;
+  expect(shown(awa)).toEqual([['Saved', '']]);
+
+  const releaseAgain = holdAnswers((address) => /sticker_packs\?select/.test(address));
+  const late = awa.store.refreshPacks();
+  await new Promise((resolve) => setTimeout(resolve, 300));
+  const ring = awa.ring.myRing()!;
+  awa.ring.holdRing({ ...ring, userId: 'somebody else' });
+  releaseAgain();
+  await late;
+  expect(shown(awa)).toEqual([]);
+  awa.ring.holdRing(ring);
+  expect(shown(awa)).toEqual([['Saved', '']]);
+});
+
+test('What the backend refuses leaves nothing behind, and an order that it refuses comes back', async () => {
+  const awa = await person('Awa');
+  const { id } = await awa.packs.createPack('Cats');
+  const ids: string[] = [];
+  for (const emoji of ['1', '2', '3']) ids.push((await awa.packs.addSticker(id, picture(emoji), emoji)).id);
+  network.disturb((address) => (/v1\/(stickers|rpc\/reorder)/.test(address) ? refusal : undefined));
+  await expect(awa.packs.addSticker(id, picture('4'), '4')).rejects.toThrow('not now');
+  const order = awa.packs.reorderPack(id, [ids[2]!, ids[0]!]);
+  expect(shown(awa)).toEqual([['Cats', '312']]);
+  await expect(order).rejects.toThrow('not now');
+  expect(shown(awa)).toEqual([['Cats', '123']]);
+  network.disturb();
+  await awa.packs.reorderPack(id, [ids[1]!, ids[0]!, ids[2]!]);
+  await awa.store.refreshPacks();
+  expect(shown(awa)).toEqual([['Cats', '213']]);
+
+  // Only the answer gets lost: the sticker must not stay without its picture.
+  network.disturb((address) => (/v1\/stickers\?columns/.test(address) ? 'unanswered' : undefined));
+  await expect(awa.packs.addSticker(id, picture('5'), '5')).rejects.toThrow();
+  network.disturb();
+  await awa.store.refreshPacks();
+  expect(await stored(awa)).toBe(shown(awa)[0]![1]!.length);
+});
+
+test('A shared pack opens with its link alone, and who added it keeps it when sharing stops', async () => {
+  const [awa, bih] = [await person('Awa'), await person('Bih')];
+  const { id } = await awa.packs.createPack('Cats');
+  for (const emoji of ['1', '2', '3', '4', '5']) await awa.packs.addSticker(id, picture(emoji), emoji);
+  const link = await awa.sharing.sharePack(id);
+  expect(await awa.sharing.sharePack(id)).toBe(link);
+  await awa.packs.addSticker(id, picture('6'), '6');
+  const { k } = awa.links.parsePackLink(link)!;
+  const preview = (await bih.sharing.previewPack(id, k))!;
+  expect(preview).toMatchObject({ name: 'Cats', ownerName: 'Awa', mine: false });
+  expect(await seen(bih, await bih.sharing.previewStickerUri(preview.stickers[5]!))).toBe('6');
+
+  // The fifth copy fails: nothing of the others may stay.
+  let copies = 0;
+  network.disturb((address) => (/object\/copy/.test(address) && ++copies === 5 ? refusal : undefined));
+  await expect(bih.sharing.addSharedPack(preview)).rejects.toThrow();
+  network.disturb();
+  expect([shown(bih), await stored(bih), await bih.store.refreshPacks()]).toEqual([[], 0, []]);
+
+  const added = await bih.sharing.addSharedPack(preview);
+  await awa.sharing.unsharePack(id);
+  expect(await bih.sharing.previewPack(id, k)).toBeNull();
+  const again = awa.links.parsePackLink(await awa.sharing.sharePack(id))!;
+  expect(again.k).not.toBe(k);
+  expect((await bih.sharing.previewPack(id, k))!.stickers).toEqual([]);
+  await awa.packs.deletePack(id);
+  const last = added.stickers[4]!;
+  await bih.pictures.forgetLocal(last);
+  expect([shown(bih), await seen(bih, await bih.pictures.stickerUri(last))]).toEqual([[['Cats', '123456']], '5']);
+});
+
+test('The 31st sticker and the 21st pack are refused, also when this phone does not know how many there are', async () => {
+  const awa = await person('Awa');
+  const first = await awa.packs.createPack('1');
+  const rows = Array.from({ length: 30 }, () => ({
+    id: crypto.randomUUID(),
+    pack: first.id,
+    media_path: `${awa.id}/${crypto.randomUUID()}.bin`,
+    mime: 'image/webp',
+    size: 1,
+    key_lock: 'lock',
+  }));
+  await awa.backend.supabase.from('stickers').insert(rows).throwOnError();
+  const packs = Array.from({ length: 19 }, (_, index) => ({ name: `${index + 2}` }));
+  await awa.backend.supabase.from('sticker_packs').insert(packs).throwOnError();
+  const { StickerCapError } = awa.types;
+  for (const isKnown of [false, true]) {
+    if (isKnown) await awa.store.refreshPacks();
+    await expect(awa.packs.addSticker(first.id, picture('one more'))).rejects.toEqual(new StickerCapError('stickers'));
+    await expect(awa.packs.createPack('one more')).rejects.toEqual(new StickerCapError('packs'));
+  }
+  expect(await stored(awa)).toBe(0);
+});

@@ -1,0 +1,176 @@
+/** Makes and changes the account's packs and stickers. A change shows when the backend has accepted it; only a new order shows at once. */
+import { supabase } from '@/foundation/backend/backend';
+import { callProcedure } from '@/foundation/backend/procedure';
+import { cutText } from '@/foundation/text/cutText';
+import { newId } from '@/foundation/text/ids';
+import { lockBytes, newFileKey } from '@/keys/lockedFile';
+import { lockKeyForMe, openShareKey, wrapWithShareKey } from '@/keys/stickerKeys';
+import { uploadFileParts } from '@/media/upload';
+import { files } from '@/platform/files';
+import type { StickerFile } from '../making/stickerFile';
+import { capOr, changePack, newPlaces, type Places, placesOf, withPack, withPlaces, withSticker } from './packRules';
+import {
+  currentPacks,
+  inTurn,
+  keyOwner,
+  PACK_COLUMNS,
+  packById,
+  patch,
+  refreshPacks,
+  STICKER_COLUMNS,
+} from './packStore';
+import { forgetLocal, rememberLocal, writeTemp } from './stickerFiles';
+import { MAX_PACKS, MAX_PER_PACK, STICKER_BUCKET, type Sticker, StickerCapError, type StickerPack } from './types';
+
+const nameFrom = (text: string) => cutText(text.trim(), 60);
+
+/** What is left behind is only room that nobody uses. */
+export const removeObjects = (paths: string[]): Promise<unknown> =>
+  supabase.storage
+    .from(STICKER_BUCKET)
+    .remove(paths)
+    .catch(() => {});
+
+async function insertPack(fields: { name: string; kind?: 'saved' }): Promise<StickerPack> {
+  const owner = keyOwner();
+  const { data, error } = await supabase.from('sticker_packs').insert(fields).select(PACK_COLUMNS).single();
+  if (error) throw capOr(error, 'packs');
+  const pack = { ...(data as unknown as StickerPack), stickers: [] };
+  patch(owner, (packs) => withPack(packs, pack));
+  return pack;
+}
+
+export async function createPack(name: string): Promise<StickerPack> {
+  keyOwner();
+  if (currentPacks().length >= MAX_PACKS) throw new StickerCapError('packs');
+  return insertPack({ name: nameFrom(name) });
+}
+
+const savedPack = () => currentPacks().find(({ kind }) => kind === 'saved');
+
+/** The pack that collects stickers from chats. It comes on top of the others, however many there are. */
+export async function ensureSavedPack(): Promise<StickerPack> {
+  const known = savedPack();
+  if (known) return known;
+  try {
+    return await insertPack({ name: 'Saved', kind: 'saved' });
+  } catch (error) {
+    // Another phone of the account has made it.
+    await refreshPacks();
+    const made = savedPack();
+    if (made) return made;
+    throw error;
+  }
+}
+
+export async function renamePack(id: string, name: string): Promise<void> {
+  const owner = keyOwner();
+  const fields = { name: nameFrom(name) };
+  await supabase.from('sticker_packs').update(fields).eq('id', id).throwOnError();
+  patch(owner, (packs) => changePack(packs, id, () => fields));
+}
+
+export async function deletePack(id: string): Promise<void> {
+  const owner = keyOwner();
+  const stickers = packById(id)?.stickers ?? [];
+  await supabase.from('sticker_packs').delete().eq('id', id).throwOnError();
+  patch(owner, (packs) => packs.filter((pack) => pack.id !== id));
+  if (!stickers.length) return;
+  await Promise.all([removeObjects(stickers.map(({ media_path }) => media_path)), ...stickers.map(forgetLocal)]);
+}
+
+async function shareKeyOf(pack: StickerPack | null, stickerId: string, fileKey: string): Promise<string | null> {
+  const shareKey = pack?.shared && pack.share_lock ? await openShareKey(pack.id, pack.share_lock) : null;
+  return shareKey ? wrapWithShareKey(shareKey, pack!.id, stickerId, fileKey) : null;
+}
+
+export async function addSticker(packId: string, file: StickerFile, emoji = ''): Promise<Sticker> {
+  const owner = keyOwner();
+  const pack = packById(packId);
+  if (pack && pack.stickers.length >= MAX_PER_PACK) throw new StickerCapError('stickers');
+  const { bytes, mime, animated } = file;
+  const id = newId();
+  const fileKey = newFileKey();
+  const locked = await writeTemp(await lockBytes(bytes, fileKey), 'bin');
+  let path: string | undefined;
+  try {
+    const upload = { locked: true, bucket: STICKER_BUCKET };
+    path = (await uploadFileParts(owner, locked, 'application/octet-stream', upload)).path;
+    const { data, error } = await supabase
+      .from('stickers')
+      .insert({
+        id,
+        pack: packId,
+        media_path: path,
+        animated,
+        mime,
+        size: bytes.length,
+        key_lock: await lockKeyForMe(id, fileKey),
+        share_key: await shareKeyOf(pack, id, fileKey),
+        emoji: emoji || null,
+      })
+      .select(STICKER_COLUMNS)
+      .single();
+    if (error) throw capOr(error, 'stickers');
+    const sticker = data as unknown as Sticker;
+    await rememberLocal(sticker, bytes);
+    patch(owner, (packs) => withSticker(packs, sticker));
+    return sticker;
+  } catch (error) {
+    if (path) await takeBack(id, path);
+    throw error;
+  } finally {
+    await files.remove(locked).catch(() => {});
+  }
+}
+
+/** The row may be there although its answer got lost: it must not outlive its file. */
+async function takeBack(id: string, path: string): Promise<void> {
+  const { error } = await supabase.from('stickers').delete().eq('id', id);
+  if (!error) await removeObjects([path]);
+}
+
+export async function deleteSticker(sticker: Sticker): Promise<void> {
+  const owner = keyOwner();
+  await supabase.from('stickers').delete().eq('id', sticker.id).throwOnError();
+  patch(owner, (packs) =>
+    changePack(packs, sticker.pack, ({ stickers }) => ({ stickers: stickers.filter(({ id }) => id !== sticker.id) })),
+  );
+  await Promise.all([removeObjects([sticker.media_path]), forgetLocal(sticker)]);
+}
+
+export async function setStickerEmoji(sticker: Sticker, text: string): Promise<void> {
+  const owner = keyOwner();
+  const emoji = text || null;
+  await supabase.from('stickers').update({ emoji }).eq('id', sticker.id).throwOnError();
+  patch(owner, (packs) =>
+    changePack(packs, sticker.pack, ({ stickers }) => ({
+      stickers: stickers.map((one) => (one.id === sticker.id ? { ...one, emoji } : one)),
+    })),
+  );
+}
+
+/** The places that the backend has, of packs that are being put in another order, and how many changes are on their way. */
+const reordering = new Map<string, { stored: Places; waiting: number }>();
+
+export async function reorderPack(packId: string, ids: readonly string[]): Promise<void> {
+  const owner = keyOwner();
+  const pack = packById(packId);
+  if (!pack) return;
+  const places = newPlaces(pack, ids);
+  const state = reordering.get(packId) ?? { stored: placesOf(pack), waiting: 0 };
+  reordering.set(packId, state);
+  state.waiting += 1;
+  patch(owner, (packs) => withPlaces(packs, packId, places));
+  try {
+    await inTurn(() => callProcedure('reorder_stickers', { p_pack: packId, p_ids: [...ids] }));
+    state.stored = places;
+  } catch (error) {
+    // A later change, which the user sees already, may still be accepted.
+    if (state.waiting === 1) patch(owner, (packs) => withPlaces(packs, packId, state.stored));
+    throw error;
+  } finally {
+    state.waiting -= 1;
+    if (!state.waiting) reordering.delete(packId);
+  }
+}

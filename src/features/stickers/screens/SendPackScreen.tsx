@@ -1,0 +1,68 @@
+import { chatView, MOST_CHATS, useForwarding } from '@/features/chat';
+import { showAlert } from '@/foundation/alerts';
+import { newId } from '@/foundation/text/ids';
+import { useI18n } from '@/i18n/engine';
+import { canLockChat } from '@/keys/publicKeys';
+import { alertStickerError } from '../making/stickerErrors';
+import { useStickerPacks } from '../packs/packStore';
+import { sharePack } from '../packs/sharing';
+
+const ChatPicker = chatView('ChatPicker');
+
+/** Sends the link to a pack to chats. */
+export function SendPackScreen({ pack: packId }: { pack: string }) {
+  const { t } = useI18n();
+  const pack = useStickerPacks().find(({ id }) => id === packId);
+  const { chosen, choose, busy, send } = useForwarding(MOST_CHATS);
+
+  /** Whoever can read the link can open the pack. */
+  const mayGo = async (chats: readonly string[]) => {
+    const locked = await Promise.all(chats.map((conv) => canLockChat(conv, true).catch(() => null)));
+    if (locked.every((one) => one === true)) return true;
+    return new Promise<boolean>((answer) => {
+      const no = () => answer(false);
+      showAlert(
+        t.stkNotE2ETitle,
+        t.stkNotE2EBody,
+        [
+          { text: t.cancel, style: 'cancel', onPress: no },
+          { text: t.send, onPress: () => answer(true) },
+        ],
+        { onDismiss: no },
+      );
+    });
+  };
+
+  const messages = async (chats: readonly string[]) => {
+    if (!pack || !(await mayGo(chats))) return [];
+    try {
+      const body = `${t.stkPackMessage(pack.name)}\n${await sharePack(pack.id)}`;
+      const now = Date.now();
+      return chats.map((conversation_id, index) => ({
+        message: {
+          id: newId(),
+          conversation_id,
+          created_at: new Date(now + index).toISOString(),
+          kind: 'text' as const,
+          body,
+        },
+        options: {},
+      }));
+    } catch (error) {
+      alertStickerError(error, t);
+      return [];
+    }
+  };
+
+  const about = pack ? `${pack.name} · ${t.stkCount(pack.stickers.length)}\n${t.stkSendLinkHow}` : t.stkSendLinkHow;
+  return (
+    <ChatPicker
+      title={t.stkSendLink}
+      about={about}
+      chosen={chosen}
+      choose={choose}
+      busy={busy || !pack}
+      onSend={() => send(messages)}
+    />
+  );
+}

@@ -1,0 +1,58 @@
+import type { ReactNode } from 'react';
+import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
+import { Icon } from '@/foundation/ui/icons/Icon';
+import { Screen, TopBar, type TopBarProps } from '@/foundation/ui/kit';
+import { colors, fonts, fs, space } from '@/foundation/ui/theme';
+
+interface StickerPageProps extends Omit<TopBarProps, 'children'> {
+  /** Below the title. */
+  detail?: string;
+  actions?: ReactNode;
+  children: ReactNode;
+}
+
+/** The frame of the screens about one pack. */
+export const StickerPage = ({ detail, actions, children, ...bar }: StickerPageProps) => (
+  <Screen>
+    <View style={styles.column}>
+      <TopBar {...bar}>{actions}</TopBar>
+      {!!detail && (
+        <Text numberOfLines={1} style={styles.detail}>
+          {detail}
+        </Text>
+      )}
+      {children}
+    </View>
+  </Screen>
+);
+
+export const Loading = () => (
+  <View style={styles.middle}>
+    <ActivityIndicator color={colors.primary} />
+  </View>
+);
+
+/** What the user should know about who can see stickers. */
+export const LockedNote = ({ text }: { text: string }) => (
+  <View style={styles.locked}>
+    <Icon name="lock" size={16} color={colors.forest} />
+    <Text style={styles.lockedText}>{text}</Text>
+  </View>
+);
+
+const styles = StyleSheet.create({
+  column: { flex: 1, width: '100%', maxWidth: 640, alignSelf: 'center' },
+  // In line with the title, which stands behind the way back.
+  detail: {
+    marginTop: -space(3),
+    marginStart: 56,
+    marginEnd: space(4),
+    marginBottom: space(2),
+    fontFamily: fonts.body,
+    fontSize: fs(14),
+    color: colors.muted,
+  },
+  middle: { flex: 1, alignItems: 'center', justifyContent: 'center' },
+  locked: { flexDirection: 'row', gap: space(2), alignItems: 'flex-start' },
+  lockedText: { flex: 1, fontFamily: fonts.bodyMedium, fontSize: fs(13.5), lineHeight: fs(19), color: colors.forest },
+});

@@ -1,0 +1,178 @@
+import { type Href, router } from 'expo-router';
+import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
+import { StyleSheet, Text, View } from 'react-native';
+import { showAlert } from '@/foundation/alerts';
+import { IconButton } from '@/foundation/ui/kit';
+import { colors, fonts, fs } from '@/foundation/ui/theme';
+import { useI18n } from '@/i18n/engine';
+import { refreshPacks, useStickerPacks } from '../packs/packStore';
+import { noteLibraryStickerUsed, noteStickerUsed, phoneOnlyStickers, recentStickerIds } from '../packs/recents';
+import { stickerUri } from '../packs/stickerFiles';
+import { CellGrid } from '../views/CellGrid';
+import {
+  builtInCells,
+  type Cell,
+  keyOfCell,
+  openPack,
+  ownPacks,
+  PHONE_ONLY,
+  packCells,
+  recentCells,
+  type Shelf,
+  savedCells,
+  type TrayTab,
+} from './cells';
+import { type TabOption, Tabs } from './Tabs';
+import { TrayCell } from './TrayCell';
+
+export interface PickedFile {
+  animated: boolean;
+  mime: string;
+  /** The user's own pack that it comes from. */
+  pack?: string;
+}
+
+interface StickerTrayProps {
+  onPick: (id: string) => void;
+  /** Without it the chat takes no media, so only built-in stickers are on offer. */
+  onPickFile?: (uri: string, from?: PickedFile) => void;
+}
+
+/** Everything that can be sent as a sticker. */
+export function StickerTray({ onPick, onPickFile }: StickerTrayProps) {
+  const { t } = useI18n();
+  const packs = useStickerPacks();
+  const hasFiles = !!onPickFile;
+  const [recent, setRecent] = useState(recentStickerIds);
+  const [phoneOnly] = useState(phoneOnlyStickers);
+  const [tab, setTab] = useState<TrayTab>(recent.length ? 'recent' : 'builtin');
+  const [chosen, setChosen] = useState<string | null>(null);
+  const [which, setWhich] = useState<'words' | 'emoji'>('words');
+  const [fetching, setFetching] = useState<string | null>(null);
+  useEffect(() => {
+    if (hasFiles) refreshPacks().catch(() => {});
+  }, [hasFiles]);
+
+  const shelf: Shelf = useMemo(() => ({ packs, recent, phoneOnly, hasFiles }), [packs, recent, phoneOnly, hasFiles]);
+  // Rights may be taken away while the tray is open.
+  const shown = !hasFiles && (tab === 'saved' || tab === 'packs') ? 'builtin' : tab;
+  const open = openPack(shelf, chosen);
+  const cells = useMemo(() => {
+    if (shown === 'recent') return recentCells(shelf);
+    if (shown === 'saved') return savedCells(shelf);
+    return shown === 'packs' ? packCells(shelf, open) : builtInCells(which);
+  }, [shown, shelf, open, which]);
+
+  const sendFromPack = async ({ sticker, pack }: Extract<Cell, { kind: 'library' }>) => {
+    if (!onPickFile || fetching) return;
+    setFetching(sticker.id);
+    try {
+      const uri = await stickerUri(sticker);
+      noteLibraryStickerUsed(sticker.id);
+      setRecent(recentStickerIds());
+      const { animated, mime } = sticker;
+      onPickFile(uri, { animated, mime, ...(pack.kind === 'mine' && { pack: pack.name }) });
+    } catch {
+      showAlert('', t.mediaFailed);
+    } finally {
+      setFetching(null);
+    }
+  };
+  const press = (cell: Cell) => {
+    switch (cell.kind) {
+      case 'builtIn':
+        noteStickerUsed(cell.id);
+        setRecent(recentStickerIds());
+        return onPick(cell.id);
+      case 'file':
+        noteStickerUsed(cell.uri);
+        return onPickFile?.(cell.uri);
+      case 'library':
+        return void sendFromPack(cell);
+      case 'add':
+        return router.push((cell.pack ? `/stickers/${cell.pack}` : '/stickers') as Href);
+    }
+  };
+  const latest = useRef(press);
+  latest.current = press;
+  const onPress = useCallback((cell: Cell) => latest.current(cell), []);
+
+  const tabs: TabOption<TrayTab>[] = [
+    { value: 'recent', icon: 'clock', label: t.recentStickers },
+    ...(hasFiles
+      ? ([
+          { value: 'saved', icon: 'bookmark', label: t.stkSaved },
+          { value: 'packs', icon: 'image', label: t.stkMyPacks },
+        ] as const)
+      : []),
+    { value: 'builtin', icon: 'sticker', label: 'Ruzu' },
+  ];
+  const own = ownPacks(packs);
+  const packTabs: TabOption<string>[] = [
+    ...(phoneOnly.length ? [{ value: PHONE_ONLY, label: t.myStickers }] : []),
+    ...own.map(({ id, name, stickers }) => ({
+      value: id,
+      label: name,
+      spoken: `${name}, ${t.stkCount(stickers.length)}`,
+    })),
+  ];
+  const openId = typeof open === 'string' ? open : (open?.id ?? '');
+  return (
+    <View style={styles.tray}>
+      <View style={styles.top}>
+        <View style={styles.tabs}>
+          <Tabs options={tabs} value={shown} onChange={setTab} />
+        </View>
+        {hasFiles && <IconButton icon="edit" label={t.stkManage} onPress={() => router.push('/stickers' as Href)} />}
+      </View>
+      {shown === 'packs' && packTabs.length > 1 && (
+        <Tabs small options={packTabs} value={openId} onChange={setChosen} />
+      )}
+      {shown === 'builtin' && (
+        <Tabs
+          small
+          options={[
+            { value: 'words', label: 'Ruzu' },
+            { value: 'emoji', label: 'Emoji' },
+          ]}
+          value={which}
+          onChange={setWhich}
+        />
+      )}
+      <CellGrid
+        // Another list begins at its top.
+        key={`${shown} ${shown === 'packs' ? openId : which}`}
+        data={cells}
+        keyOf={keyOfCell}
+        draw={(cell, width) => (
+          <TrayCell
+            cell={cell}
+            width={width}
+            busy={cell.kind === 'library' && cell.sticker.id === fetching}
+            onPress={onPress}
+          />
+        )}
+        extraData={fetching}
+        columns={4}
+        widest={104}
+        ListEmptyComponent={
+          <Text style={styles.empty}>{shown === 'saved' ? t.stkSavedEmpty : t.noRecentStickers}</Text>
+        }
+      />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  tray: { height: 300, backgroundColor: colors.surface },
+  top: { flexDirection: 'row', alignItems: 'center' },
+  tabs: { flex: 1, minWidth: 0 },
+  empty: {
+    padding: 24,
+    fontFamily: fonts.body,
+    fontSize: fs(14.5),
+    lineHeight: fs(21),
+    color: colors.muted,
+    textAlign: 'center',
+  },
+});

@@ -1,0 +1,92 @@
+import { ScrollView, StyleSheet, Text, View } from 'react-native';
+import { Icon, type IconName } from '@/foundation/ui/icons/Icon';
+import { keepKeyboard } from '@/foundation/ui/keepKeyboard';
+import { Tap } from '@/foundation/ui/kit';
+import { colors, fonts, fs, radius } from '@/foundation/ui/theme';
+
+export interface TabOption<T> {
+  value: T;
+  label: string;
+  icon?: IconName;
+  /** What the screen reader says instead. */
+  spoken?: string;
+}
+
+interface TabsProps<T> {
+  options: readonly TabOption<T>[];
+  value: T;
+  onChange: (value: T) => void;
+  /** Smaller ones, below others. */
+  small?: boolean;
+}
+
+/** A row of tabs that scrolls sideways where it has no room. */
+export function Tabs<T extends string>({ options, value, onChange, small }: TabsProps<T>) {
+  return (
+    <ScrollView
+      horizontal
+      role="tablist"
+      showsHorizontalScrollIndicator={false}
+      keyboardShouldPersistTaps="always"
+      style={styles.row}
+      contentContainerStyle={styles.tabs}
+    >
+      {options.map((option) => {
+        const isOn = option.value === value;
+        const ink = isOn ? (small ? colors.white : colors.primary) : colors.muted;
+        return (
+          <Tap
+            key={option.value}
+            {...keepKeyboard}
+            role="tab"
+            aria-selected={isOn}
+            aria-label={option.spoken}
+            onPress={() => onChange(option.value)}
+            style={({ pressed }) => [
+              small ? styles.chip : styles.tab,
+              isOn && (small ? styles.filled : styles.tinted),
+              pressed && styles.pressed,
+            ]}
+          >
+            {option.icon && (
+              <View>
+                <Icon name={option.icon} size={18} color={ink} />
+              </View>
+            )}
+            <Text numberOfLines={1} style={[styles.label, small && styles.smallLabel, { color: ink }]}>
+              {option.label}
+            </Text>
+          </Tap>
+        );
+      })}
+    </ScrollView>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: { flexGrow: 0, flexShrink: 1 },
+  tabs: { alignItems: 'center', gap: 4, paddingHorizontal: 8, paddingVertical: 4 },
+  tab: {
+    minHeight: 40,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 6,
+    paddingHorizontal: 12,
+    borderRadius: radius.pill,
+    outlineOffset: -2,
+  },
+  chip: {
+    minHeight: 34,
+    maxWidth: 160,
+    justifyContent: 'center',
+    paddingHorizontal: 14,
+    borderRadius: radius.pill,
+    borderWidth: 1,
+    borderColor: colors.line,
+  },
+  tinted: { backgroundColor: colors.tint },
+  filled: { backgroundColor: colors.primary, borderColor: colors.primary },
+  pressed: { opacity: 0.7 },
+  label: { fontFamily: fonts.bodySemi, fontSize: fs(14.5) },
+  smallLabel: { fontSize: fs(13.5) },
+});

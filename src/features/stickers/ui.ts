@@ -1,0 +1,9 @@
+export { addToMyStickers } from './packs/saving';
+export { MyStickersScreen } from './screens/MyStickersScreen';
+export { NewStickerScreen } from './screens/NewStickerScreen';
+export { PackPreviewScreen } from './screens/PackPreviewScreen';
+export { PackScreen } from './screens/PackScreen';
+export { SendPackScreen } from './screens/SendPackScreen';
+export { ComposerTray } from './tray/ComposerTray';
+export { PackLinkCard } from './views/PackLinkCard';
+export { StickerBubble } from './views/StickerBubble';

@@ -1,0 +1,63 @@
+import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
+import { colors, fonts, fs } from '@/foundation/ui/theme';
+import { useI18n } from '@/i18n/engine';
+import { stickerInfo, textOf } from '@/messages/contents';
+import { useMediaFile } from '@/messages/media/useRemote';
+import type { Message } from '@/messaging/types';
+import { StickerView } from '../builtIn/StickerView';
+import { StickerPicture } from './StickerPicture';
+
+const SIZE = 150;
+
+interface StickerBubbleProps {
+  message: Message;
+  onLongPress: () => void;
+}
+
+export const StickerBubble = ({ message, onLongPress }: StickerBubbleProps) =>
+  message.media_path || message.localUri ? (
+    <CustomSticker message={message} onLongPress={onLongPress} />
+  ) : (
+    <StickerView id={message.body} />
+  );
+
+function CustomSticker({ message, onLongPress }: StickerBubbleProps) {
+  const { t } = useI18n();
+  const { id, localUri, media_path, meta } = message;
+  const { animated, pack } = stickerInfo(message);
+  const ext = meta?.mime === 'image/gif' ? 'gif' : 'webp';
+  const file = { id, local: localUri, path: media_path, key: textOf(meta?.fk), ext, parts: meta?.parts };
+  const { url, failed, round, again } = useMediaFile(file, true);
+  const label = pack ? `${t.sticker} · ${pack}` : t.sticker;
+  return (
+    // What lies inside an animated one can be tapped, so that must stay within reach.
+    <View
+      accessible={!animated}
+      role="img"
+      aria-label={label}
+      accessibilityHint={t.stkLongPressHint}
+      style={styles.box}
+    >
+      {url ? (
+        <StickerPicture
+          key={round}
+          uri={url}
+          size={SIZE}
+          animated={animated}
+          label={label}
+          onLongPress={onLongPress}
+          onError={round === 0 ? again : undefined}
+        />
+      ) : failed ? (
+        <Text style={styles.failed}>{t.mediaFailed}</Text>
+      ) : (
+        <ActivityIndicator color={colors.primary} />
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  box: { width: SIZE, height: SIZE, alignItems: 'center', justifyContent: 'center' },
+  failed: { fontFamily: fonts.body, fontSize: fs(14), color: colors.muted, textAlign: 'center' },
+});

@@ -1,0 +1,63 @@
+/** The fines of a tontine, for a new one and for a change of its rules. */
+import { Chips } from '@/foundation/ui/Chips';
+import { useI18n } from '@/i18n/engine';
+import { DigitsField } from './DigitsField';
+import { type FinesDraft, fineIsValid } from './rules';
+
+interface FineFieldsProps {
+  draft: FinesDraft;
+  /** The contribution: a fine cannot be larger. */
+  amount: number;
+  onChange: (draft: FinesDraft) => void;
+}
+
+export function FineFields({ draft, amount, onChange }: FineFieldsProps) {
+  const { t } = useI18n();
+  const change = (changes: Partial<FinesDraft>) => onChange({ ...draft, ...changes });
+  return (
+    <>
+      <Chips
+        label={t.tnFine}
+        options={[
+          { value: 'none', text: t.tnFineNone },
+          { value: 'fixed', text: t.tnFineFixed },
+          { value: 'percent', text: t.tnFinePercent },
+        ]}
+        value={draft.mode}
+        onChange={(mode) => change({ mode })}
+      />
+      {draft.mode !== 'none' && (
+        <>
+          <DigitsField
+            label={draft.mode === 'fixed' ? t.tnFineValueFixed : t.tnFineValuePct}
+            value={draft.value}
+            onChange={(value) => change({ value })}
+            most={6}
+            isWrong={!fineIsValid(draft, amount)}
+          />
+          <DigitsField
+            label={t.tnGrace}
+            value={draft.grace}
+            onChange={(grace) => change({ grace })}
+            most={3}
+            isWrong={Number(draft.grace) > 168}
+          />
+        </>
+      )}
+      <DigitsField
+        label={t.tnFineAbsent}
+        value={draft.absent}
+        onChange={(absent) => change({ absent })}
+        most={6}
+        isWrong={Number(draft.absent) > 100_000}
+      />
+      <DigitsField
+        label={t.tnFineLateMeet}
+        value={draft.late}
+        onChange={(late) => change({ late })}
+        most={6}
+        isWrong={Number(draft.late) > 100_000}
+      />
+    </>
+  );
+}

@@ -1,0 +1,117 @@
+/** Joins a tontine with the code that a member sent, after reading its terms. */
+import { type Href, router } from 'expo-router';
+import { useState } from 'react';
+import { showAlert } from '@/foundation/alerts';
+import { money } from '@/foundation/text/money';
+import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
+import { Button } from '@/foundation/ui/kit';
+import { SettingsPage } from '@/foundation/ui/SettingsPage';
+import { useI18n } from '@/i18n/engine';
+import { CodeField } from './CodeField';
+import { Block, Headline, Line, TestNotice } from './parts';
+import { codeTyped } from './rules';
+import { type Share, ShareChoice } from './ShareChoice';
+import { freqText, termsText, titleOf, tontineErrorText, when } from './texts';
+import { type TontinePreview, tontineJoin, tontinePreview } from './tontines';
+
+const ONE: Share = { hands: 1, mult: 1 };
+const open = (id: string) => router.replace(`/tontine/${id}` as Href);
+
+export function JoinTontine({ code: given = '' }: { code?: string }) {
+  const { t } = useI18n();
+  const [code, setCode] = useState(() => codeTyped(given, 8));
+  /** Null: no tontine has the code. */
+  const [found, setFound] = useState<TontinePreview | null>();
+  const [share, setShare] = useState(ONE);
+  const { busy, run } = useOneAtATime();
+
+  const type = (text: string) => {
+    setCode(text);
+    setFound(undefined);
+    setShare(ONE);
+  };
+  const find = () => {
+    if (code.length < 4) return;
+    run(async () => {
+      try {
+        setFound(await tontinePreview(code));
+      } catch {
+        showAlert('', t.tnErrGeneric);
+      }
+    });
+  };
+  const join = () =>
+    run(async () => {
+      try {
+        open(await tontineJoin(code, share.hands, share.mult));
+      } catch (error) {
+        showAlert('', tontineErrorText(error, t));
+      }
+    });
+
+  return (
+    <SettingsPage title={t.tnJoinTitle}>
+      <CodeField value={code} onChange={type} most={8} onSubmit={find} />
+      <Button
+        variant={found ? 'ghost' : 'primary'}
+        label={t.tnFind}
+        disabled={code.length < 4 || busy}
+        busy={busy && found === undefined}
+        onPress={find}
+      />
+      {found === null && <Line>{t.tnCodeNotFound}</Line>}
+      {found && (
+        <Block>
+          <Terms tontine={found} />
+          {found.test && <TestNotice />}
+          {found.joined ? (
+            <>
+              <Line strong>{t.tnAlready}</Line>
+              <Button label={t.tnOpen} onPress={() => open(found.id)} />
+            </>
+          ) : found.status !== 'forming' ? (
+            <Line strong>{t.tnErrStarted}</Line>
+          ) : (
+            <>
+              {(found.maxHands > 1 || found.maxMult > 1) && (
+                <>
+                  <Headline>{t.tnYourShare}</Headline>
+                  <ShareChoice
+                    most={{ hands: found.maxHands, mult: found.maxMult }}
+                    share={share}
+                    onChange={setShare}
+                  />
+                </>
+              )}
+              <Button label={t.tnJoinBtn} busy={busy} onPress={join} />
+            </>
+          )}
+        </Block>
+      )}
+    </SettingsPage>
+  );
+}
+
+function Terms({ tontine }: { tontine: TontinePreview }) {
+  const { t, lang } = useI18n();
+  const { amount, freq, members, max, startAt, note } = tontine;
+  const { fineMode, fineValue, graceHours, fineAbsent, fineLate, maxHands, maxMult } = tontine;
+  const inMoney = (value: number) => money(value, lang);
+  return (
+    <>
+      <Headline>{titleOf(tontine)}</Headline>
+      <Line strong>{termsText(tontine, t, lang)}</Line>
+      <Line>{t.tnMembersOf(members, max)}</Line>
+      <Line>{t.tnStartsOn(when(startAt, lang, true))}</Line>
+      {!!note && <Line strong>{note}</Line>}
+      <Line>
+        {fineMode === 'none'
+          ? t.tnFineNoneLine
+          : t.tnFineLine(fineMode === 'fixed' ? inMoney(fineValue) : `${fineValue}%`, graceHours)}
+      </Line>
+      {(fineAbsent > 0 || fineLate > 0) && <Line>{t.tnMeetFineLine(inMoney(fineAbsent), inMoney(fineLate))}</Line>}
+      {(maxHands > 1 || maxMult > 1) && <Line>{t.tnHandsLine(maxHands, maxMult)}</Line>}
+      <Line>{t.tnConsent(inMoney(amount), freqText(freq, t))}</Line>
+    </>
+  );
+}

@@ -1,0 +1,111 @@
+/** Pays what a member owes, in their place: with the code that the member sent, also for people outside the tontine. */
+import { useState } from 'react';
+import type { Payment } from '@/features/wallet';
+import { showAlert } from '@/foundation/alerts';
+import { money } from '@/foundation/text/money';
+import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
+import { Button } from '@/foundation/ui/kit';
+import { SettingsPage } from '@/foundation/ui/SettingsPage';
+import { useI18n } from '@/i18n/engine';
+import { CodeField } from './CodeField';
+import { unpaidText } from './outcome';
+import { Block, Headline, Line, TestNotice } from './parts';
+import { codeTyped } from './rules';
+import { fineName, titleOf } from './texts';
+import { type SponsorPreview, tontineSponsorPay, tontineSponsorPreview } from './tontines';
+import { usePayDue } from './usePayDue';
+
+export function SponsorScreen({ code: given = '' }: { code?: string }) {
+  const { t } = useI18n();
+  const [code, setCode] = useState(() => codeTyped(given, 10));
+  /** Null: nothing has the code. */
+  const [found, setFound] = useState<SponsorPreview | null>();
+  /** How the payment of this screen came out. */
+  const [payment, setPayment] = useState<Payment>();
+  const { busy: isFinding, run } = useOneAtATime();
+  const { busy: isPaying, payDue, pinWindow } = usePayDue();
+
+  const find = () => {
+    if (code.length < 6) return;
+    run(async () => {
+      try {
+        setFound(await tontineSponsorPreview(code));
+        setPayment(undefined);
+      } catch {
+        showAlert('', t.tnErrGeneric);
+      }
+    });
+  };
+  const pay = async () => {
+    let last: Payment | undefined;
+    await payDue(
+      () => tontineSponsorPay(code),
+      (payment) => {
+        last = payment;
+      },
+    );
+    if (!last) return;
+    setPayment(last);
+    await tontineSponsorPreview(code).then(setFound, () => {});
+  };
+
+  return (
+    <SettingsPage title={t.tnSponsorTitle}>
+      <Line>{t.tnSponsorHint}</Line>
+      <CodeField
+        value={code}
+        onChange={(text) => {
+          setCode(text);
+          setFound(undefined);
+          setPayment(undefined);
+        }}
+        most={10}
+        onSubmit={find}
+      />
+      <Button
+        variant={found ? 'ghost' : 'primary'}
+        label={t.tnFind}
+        disabled={code.length < 6 || isFinding || isPaying}
+        busy={isFinding}
+        onPress={find}
+      />
+      {found === null && <Line>{t.tnCodeNotFound}</Line>}
+      {found && <Due due={found} payment={payment} busy={isPaying} onPay={pay} />}
+      {pinWindow}
+    </SettingsPage>
+  );
+}
+
+interface DueProps {
+  due: SponsorPreview;
+  payment?: Payment;
+  busy: boolean;
+  onPay: () => void;
+}
+
+function Due({ due, payment, busy, onPay }: DueProps) {
+  const { t, lang } = useI18n();
+  const { member, round, kind, amount, test, status, tstatus } = due;
+  const price = money(amount, lang);
+  const problem = payment && unpaidText(payment, t);
+  const canPay = status === 'pending' && (tstatus === 'active' || tstatus === 'done');
+  return (
+    <Block>
+      <Headline>{titleOf(due)}</Headline>
+      <Line strong>{t.tnSponsorMember(member ?? '?')}</Line>
+      <Line>{[t.tnMeetRound(round), fineName(kind, t)].filter(Boolean).join(' · ')}</Line>
+      <Headline>{price}</Headline>
+      {test && <TestNotice />}
+      {payment && !problem ? (
+        <Line strong>{t.tnSponsorDone}</Line>
+      ) : (
+        <>
+          {!!problem && <Line strong>{problem}</Line>}
+          {status === 'paid' && <Line strong>{t.tnSponsorPaid}</Line>}
+          {canPay && <Button label={t.tnSponsorPayBtn(price)} busy={busy} onPress={onPay} />}
+          {!canPay && !problem && status !== 'paid' && <Line>{t.tnErrSponsor}</Line>}
+        </>
+      )}
+    </Block>
+  );
+}

@@ -1,0 +1,17 @@
+import { useI18n } from '@/i18n/engine';
+import { Block, Headline, Line } from '../parts';
+import { eventText, when } from '../texts';
+import type { TontineEvent } from '../tontines';
+
+export function Activity({ events }: { events: readonly TontineEvent[] }) {
+  const { t, lang } = useI18n();
+  return (
+    <Block>
+      <Headline>{t.tnActivity}</Headline>
+      {events.map((event, at) => (
+        // New ones come in front, so each keeps its place from the end.
+        <Line key={events.length - at}>{[when(event.at, lang, true), eventText(event, t, lang)].join(' · ')}</Line>
+      ))}
+    </Block>
+  );
+}

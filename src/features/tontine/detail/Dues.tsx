@@ -1,0 +1,136 @@
+/** What the user owes in a tontine, and what they paid last. */
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import type { Payment } from '@/features/wallet';
+import { showAlert } from '@/foundation/alerts';
+import { money } from '@/foundation/text/money';
+import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
+import { Button } from '@/foundation/ui/kit';
+import { shareText } from '@/foundation/ui/share';
+import { colors, space } from '@/foundation/ui/theme';
+import { useI18n } from '@/i18n/engine';
+import { unpaidText } from '../outcome';
+import { Block, Heading, Line, Tag } from '../parts';
+import { fineName, tontineErrorText, when } from '../texts';
+import { type TontineDue, type TontineView, tontinePayNow, tontineSponsorCode } from '../tontines';
+import { usePayDue } from '../usePayDue';
+import { dueState, roundText } from './parts';
+
+const SHOWN_PAID = 3;
+
+interface DuesProps {
+  view: TontineView;
+  busy: boolean;
+  load: () => Promise<void>;
+}
+
+export function Dues({ view, busy, load }: DuesProps) {
+  const { t, lang } = useI18n();
+  const { busy: isPaying, payDue, pinWindow } = usePayDue();
+  const { busy: isAsking, run } = useOneAtATime();
+  const [paying, setPaying] = useState<string>();
+  const { tontine, mine } = view;
+  const unpaid = mine.filter(({ status }) => status !== 'paid');
+  // What is owed stays owed when the last round is over.
+  if (tontine.status !== 'active' && !(tontine.status === 'done' && (unpaid.length || isPaying))) return null;
+
+  const pay = async ({ id }: TontineDue) => {
+    if (isPaying) return;
+    setPaying(id);
+    let last: Payment | undefined;
+    await payDue(
+      () => tontinePayNow(id),
+      (payment) => {
+        // The others see at once that it is on its way.
+        if (payment.status !== last?.status) load();
+        last = payment;
+      },
+    );
+    setPaying(undefined);
+    const problem = last && unpaidText(last, t);
+    if (problem) showAlert('', problem);
+    await load();
+  };
+  const askSomeone = ({ id }: TontineDue) =>
+    run(async () => {
+      try {
+        await shareText(t.tnSponsorShareText(tontine.name, await tontineSponsorCode(id)), t);
+      } catch (error) {
+        showAlert('', tontineErrorText(error, t));
+      }
+    });
+
+  return (
+    <>
+      <Heading>{t.tnYourDues}</Heading>
+      {unpaid.map((due) => (
+        <DueCard
+          key={due.id}
+          title={roundText(view, due.round, t)}
+          due={due}
+          isPaying={isPaying && paying === due.id}
+          isOff={isPaying}
+          mayAsk={!busy && !isAsking && !isPaying}
+          onPay={() => pay(due)}
+          onAsk={() => askSomeone(due)}
+        />
+      ))}
+      <View style={styles.lines}>
+        {unpaid.length ? <Line>{t.tnPayAuto}</Line> : <Line>{t.tnNoDues}</Line>}
+        {mine
+          .filter(({ status }) => status === 'paid')
+          .slice(-SHOWN_PAID)
+          .map(({ id, round, paidAt, paidByName }) => {
+            const how = paidByName ? t.tnPaidBy(paidByName) : t.tnPaidOk;
+            return (
+              <Line key={id}>{[`✓ ${roundText(view, round, t)}`, `${how} ${when(paidAt, lang)}`].join(' · ')}</Line>
+            );
+          })}
+      </View>
+      {pinWindow}
+    </>
+  );
+}
+
+interface DueCardProps {
+  title: string;
+  due: TontineDue;
+  isPaying: boolean;
+  /** Some due is being paid. */
+  isOff: boolean;
+  mayAsk: boolean;
+  onPay: () => void;
+  onAsk: () => void;
+}
+
+function DueCard({ title, due, isPaying, isOff, mayAsk, onPay, onAsk }: DueCardProps) {
+  const { t, lang } = useI18n();
+  const { kind, status, paymentStatus, amount, fine, defaulted, payeeName, deadlineAt } = due;
+  const fineKind = fineName(kind, t);
+  const state = dueState(due, t);
+  const sum = [money(amount, lang), fine > 0 && t.tnFineTag(money(fine, lang))].filter(Boolean).join(' ');
+  const isAsked = status === 'paying' && (paymentStatus === 'created' || paymentStatus === 'collecting');
+  return (
+    <Block accent={defaulted ? colors.danger : colors.primary}>
+      <View style={styles.head}>
+        <Line strong>{title}</Line>
+        <Tag label={fineKind ?? state.label} tone={fineKind ? 'bad' : state.tone} />
+      </View>
+      <Line>{t.tnReceiver(payeeName ?? '')}</Line>
+      <Line>{[sum, deadlineAt && t.tnDueBy(when(deadlineAt, lang, true))].filter(Boolean).join(' · ')}</Line>
+      {isAsked && <Line strong>{t.tnPaying}</Line>}
+      <Button
+        label={t.tnPayNow(money(amount + fine, lang))}
+        busy={isPaying}
+        disabled={isOff && !isPaying}
+        onPress={onPay}
+      />
+      {status === 'pending' && <Button variant="ghost" label={t.tnAskPay} disabled={!mayAsk} onPress={onAsk} />}
+    </Block>
+  );
+}
+
+const styles = StyleSheet.create({
+  lines: { gap: space(1) },
+  head: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between', gap: space(2) },
+});

@@ -1,0 +1,39 @@
+import { useState } from 'react';
+import { Button } from '@/foundation/ui/kit';
+import { useI18n } from '@/i18n/engine';
+import { Block, Headline } from '../parts';
+import { type Share, ShareChoice } from '../ShareChoice';
+import { tontineSetShare } from '../tontines';
+import type { Changeable } from './parts';
+
+/** How much the user takes part with, as long as it can be chosen. */
+export function MyShare({ view, busy, change }: Changeable) {
+  const { t } = useI18n();
+  const [draft, setDraft] = useState<Share>();
+  const { id, status, maxHands, maxMult } = view.tontine;
+  const mine = view.members.find((member) => member.id === view.me.id);
+  if (status !== 'forming' || !mine || (maxHands <= 1 && maxMult <= 1)) return null;
+  const share = draft ?? mine;
+  return (
+    <Block>
+      <Headline>{t.tnMyShare}</Headline>
+      <ShareChoice
+        most={{ hands: maxHands, mult: maxMult }}
+        share={{ hands: share.hands, mult: share.mult }}
+        onChange={setDraft}
+      />
+      {draft && (draft.hands !== mine.hands || draft.mult !== mine.mult) && (
+        <Button
+          label={t.tnSaveShare}
+          busy={busy}
+          onPress={() =>
+            change(
+              () => tontineSetShare(id, draft.hands, draft.mult),
+              () => setDraft(undefined),
+            )
+          }
+        />
+      )}
+    </Block>
+  );
+}

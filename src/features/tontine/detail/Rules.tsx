@@ -1,0 +1,38 @@
+import { useState } from 'react';
+import { Button } from '@/foundation/ui/kit';
+import { useI18n } from '@/i18n/engine';
+import { FineFields } from '../FineFields';
+import { Block, Headline, Line } from '../parts';
+import { draftOf, type FinesDraft, finesAreValid, finesOf } from '../rules';
+import { tontineUpdateRules } from '../tontines';
+import type { Changeable } from './parts';
+
+/** Where the creator changes the fines. */
+export function Rules({ view: { tontine }, busy, change }: Changeable) {
+  const { t } = useI18n();
+  const [draft, setDraft] = useState<FinesDraft>();
+  const save = (rules: FinesDraft) =>
+    change(
+      () => tontineUpdateRules(tontine.id, finesOf(rules, tontine.graceHours)),
+      () => setDraft(undefined),
+    );
+  return (
+    <Block>
+      <Headline>{t.tnRulesTitle}</Headline>
+      {draft ? (
+        <>
+          <FineFields draft={draft} amount={tontine.amount} onChange={setDraft} />
+          <Line>{t.tnRulesNote}</Line>
+          <Button
+            label={t.tnSave}
+            disabled={!finesAreValid(draft, tontine.amount)}
+            busy={busy}
+            onPress={() => save(draft)}
+          />
+        </>
+      ) : (
+        <Button variant="ghost" icon="edit" label={t.tnEditRules} onPress={() => setDraft(draftOf(tontine))} />
+      )}
+    </Block>
+  );
+}

@@ -1,0 +1,99 @@
+/** One tontine: whose turn it is, what the user owes, who has paid, and what its creator may change. */
+import { type Href, router, useFocusEffect } from 'expo-router';
+import { useCallback } from 'react';
+import { ActivityIndicator } from 'react-native';
+import { showAlert } from '@/foundation/alerts';
+import { goBack } from '@/foundation/links/goBack';
+import { useLoaded } from '@/foundation/timing/useLoaded';
+import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
+import { IconButton } from '@/foundation/ui/kit';
+import { LoadError, SettingsPage } from '@/foundation/ui/SettingsPage';
+import { colors } from '@/foundation/ui/theme';
+import { useI18n } from '@/i18n/engine';
+import { Block, Headline, Line, TestNotice } from '../parts';
+import { titleOf, tontineErrorText } from '../texts';
+import { tontineView } from '../tontines';
+import { Activity } from './Activity';
+import { Attendance } from './Attendance';
+import { Dues } from './Dues';
+import { Invitation } from './Invitation';
+import { Members } from './Members';
+import { MyShare } from './MyShare';
+import { Payers } from './Payers';
+import { Rounds } from './Rounds';
+import { Rules } from './Rules';
+import { Terms } from './Terms';
+import { Turn } from './Turn';
+
+const FRESHEN_MS = 15_000;
+
+export function TontineScreen({ id }: { id: string }) {
+  const { t } = useI18n();
+  const ask = useCallback(() => tontineView(id), [id]);
+  const { value: view, failed, load } = useLoaded(ask);
+  const { busy, run } = useOneAtATime();
+  useFocusEffect(
+    useCallback(() => {
+      const timer = setInterval(load, FRESHEN_MS);
+      return () => clearInterval(timer);
+    }, [load]),
+  );
+
+  /** Runs a change and shows what came of it. */
+  const change = (work: () => Promise<unknown>, then?: () => void) =>
+    run(async () => {
+      try {
+        await work();
+        then?.();
+        if (then !== goBack) await load();
+      } catch (error) {
+        showAlert('', tontineErrorText(error, t));
+      }
+    });
+
+  if (!view) {
+    return (
+      <SettingsPage title={failed ? t.tnTitle : '…'}>
+        {failed ? <LoadError text={t.tnErrGeneric} onRetry={load} /> : <ActivityIndicator color={colors.primary} />}
+      </SettingsPage>
+    );
+  }
+
+  const { tontine, me, members, rounds, current } = view;
+  const open = rounds.find(({ status }) => status === 'open');
+  const turn = open ?? rounds.find(({ status }) => status === 'pending');
+  const parts = { view, busy, change };
+  return (
+    <SettingsPage
+      title={titleOf(tontine)}
+      onRefresh={load}
+      actions={
+        tontine.conversationId && (
+          <IconButton
+            icon="chat"
+            label={t.tnChat}
+            color={colors.ink}
+            onPress={() => router.push(`/chat/${tontine.conversationId}` as Href)}
+          />
+        )
+      }
+    >
+      {tontine.test && <TestNotice />}
+      <Terms {...{ tontine, members }} />
+      {tontine.status === 'forming' && <Invitation {...parts} />}
+      {tontine.status === 'active' && turn && <Turn {...{ view, round: turn }} />}
+      <Dues {...{ view, busy, load }} />
+      {tontine.status === 'active' && open && <Payers {...{ view, round: open, dues: current }} />}
+      <MyShare {...parts} />
+      {me.isOwner && (tontine.status === 'forming' || tontine.status === 'active') && <Rules {...parts} />}
+      {me.isOwner && <Attendance {...parts} />}
+      <Members {...parts} />
+      {rounds.length > 0 && <Rounds {...{ rounds, myId: me.id }} />}
+      <Activity events={view.events} />
+      <Block>
+        <Headline>{t.tnHowTitle}</Headline>
+        <Line>{t.tnHow}</Line>
+      </Block>
+    </SettingsPage>
+  );
+}

@@ -1,0 +1,34 @@
+import { StyleSheet, View } from 'react-native';
+import { money } from '@/foundation/text/money';
+import { colors, radius } from '@/foundation/ui/theme';
+import { useI18n } from '@/i18n/engine';
+import { Block, Headline, Line } from '../parts';
+import { when } from '../texts';
+import type { TontineRound, TontineView } from '../tontines';
+import { receiverText, roundText } from './parts';
+
+/** Whose turn it is or will be next, for how much and when, and how far the others are with paying. */
+export function Turn({ view, round }: { view: TontineView; round: TontineRound }) {
+  const { t, lang } = useI18n();
+  const { n, status, expected, paid, total, dueAt } = round;
+  const isOpen = status === 'open';
+  const percent = total ? Math.round((paid / total) * 100) : 0;
+  return (
+    <Block accent={isOpen ? colors.forest : undefined}>
+      <Line>{roundText(view, n, t)}</Line>
+      <Headline>{receiverText(round, view.me.id, t)}</Headline>
+      <Line strong>{[t.tnPot, money(expected, lang)].join(': ')}</Line>
+      {isOpen && (
+        <View role="progressbar" aria-valuemin={0} aria-valuemax={total} aria-valuenow={paid} style={styles.track}>
+          <View style={[styles.filled, { width: `${percent}%` }]} />
+        </View>
+      )}
+      <Line>{[isOpen && `${paid}/${total}`, t.tnDueBy(when(dueAt, lang, true))].filter(Boolean).join(' · ')}</Line>
+    </Block>
+  );
+}
+
+const styles = StyleSheet.create({
+  track: { height: 8, borderRadius: radius.pill, backgroundColor: colors.lineSoft, overflow: 'hidden' },
+  filled: { height: '100%', borderRadius: radius.pill, backgroundColor: colors.forest },
+});

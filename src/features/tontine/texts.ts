@@ -1,0 +1,87 @@
+/** How tontines speak of their terms, their times and what went wrong. */
+import { payErrorText } from '@/features/wallet';
+import { isOfflineError } from '@/foundation/errors';
+import { money } from '@/foundation/text/money';
+import type { Dictionary } from '@/i18n/en';
+import { toMs } from '@/i18n/times';
+import type { Tone } from './parts';
+import type { DueKind, Freq, TontineEvent, TontineStatus } from './tontines';
+
+/** Words in the messages of the backend, case and all. The first that is found counts. */
+const WORDS = [
+  ['no wallet', 'tnErrNoWallet'],
+  ['full', 'tnErrFull'],
+  ['already started', 'tnErrStarted'],
+  ['not found', 'tnCodeNotFound'],
+  ['bad share', 'tnErrShare'],
+  ['too many hands', 'tnErrShare'],
+  ['too large', 'tnErrTooLarge'],
+] as const;
+const NOT_PAYABLE = /already paid|in progress|not allowed|cannot pay now/;
+
+const messageOf = (error: unknown) => String((error as { message?: unknown } | null)?.message ?? error);
+
+export function tontineErrorText(error: unknown, t: Dictionary): string {
+  const message = messageOf(error);
+  const found = WORDS.find(([word]) => message.includes(word));
+  return found ? t[found[1]] : t.tnErrGeneric;
+}
+
+/** For payments, where "no wallet" speaks of the receiver. */
+export const dueErrorText = (error: unknown, t: Dictionary): string =>
+  !isOfflineError(error) && NOT_PAYABLE.test(messageOf(error)) ? t.tnErrSponsor : payErrorText(error, t);
+
+export function freqText(freq: Freq, t: Dictionary): string {
+  if (freq === 'weekly') return t.tnFreqWeekly;
+  return freq === 'biweekly' ? t.tnFreqBiweekly : t.tnFreqMonthly;
+}
+
+export const titleOf = ({ emoji, name }: { emoji: string; name: string }): string => `${emoji} ${name}`;
+
+/** "10,000 FCFA each round · every week" */
+export const termsText = ({ amount, freq }: { amount: number; freq: Freq }, t: Dictionary, lang: string): string =>
+  `${t.tnPerRound(money(amount, lang))} · ${freqText(freq, t)}`;
+
+export function statusText(status: TontineStatus, t: Dictionary): string {
+  switch (status) {
+    case 'forming':
+      return t.tnStForming;
+    case 'active':
+      return t.tnStActive;
+    case 'done':
+      return t.tnStDone;
+    default:
+      return t.tnStCancelled;
+  }
+}
+
+export const STATUS_TONES: Record<TontineStatus, Tone> = {
+  forming: 'warn',
+  active: 'ok',
+  done: 'mute',
+  cancelled: 'mute',
+};
+
+export const fineName = (kind: DueKind, t: Dictionary): string | undefined =>
+  kind === 'contribution' ? undefined : kind === 'fine_absent' ? t.tnFineKindAbsent : t.tnFineKindLate;
+
+export function eventText({ kind, userName, round, info }: TontineEvent, t: Dictionary, lang: string): string {
+  const amount = Number(info?.fine ?? info?.amount) || 0;
+  return t.tnEvent(kind, userName ?? '', round ?? undefined, amount ? money(amount, lang) : '');
+}
+
+/** A date as the language writes it, with the year or else with the clock. */
+export function when(value: string | Date | null | undefined, lang: string, withTime = false): string {
+  if (!value) return '';
+  const time = typeof value === 'string' ? new Date(toMs(value)) : value;
+  try {
+    return new Intl.DateTimeFormat(
+      lang,
+      withTime
+        ? { day: 'numeric', month: 'short', hour: '2-digit', minute: '2-digit' }
+        : { day: 'numeric', month: 'short', year: 'numeric' },
+    ).format(time);
+  } catch {
+    return String(value).slice(0, 10);
+  }
+}

@@ -1,0 +1,206 @@
+/** Tontines as the backend keeps them: it does all the counting, and the app holds nothing of it. */
+import { callProcedure } from '@/foundation/backend/procedure';
+
+export type Freq = 'weekly' | 'biweekly' | 'monthly';
+export type TontineStatus = 'forming' | 'active' | 'done' | 'cancelled';
+export type FineMode = 'none' | 'fixed' | 'percent';
+export type Mark = 'present' | 'late' | 'absent';
+export type DueKind = 'contribution' | 'fine_absent' | 'fine_late';
+export type DueStatus = 'pending' | 'paying' | 'paid';
+
+export interface Fines {
+  fineMode: FineMode;
+  /** FCFA, or so many per cent of the contribution. */
+  fineValue: number;
+  graceHours: number;
+  /** At a physical meeting. */
+  fineAbsent: number;
+  fineLate: number;
+}
+
+interface Terms extends Fines {
+  id: string;
+  emoji: string;
+  name: string;
+  /** What a member pays in a round, before hands and multiples. */
+  amount: number;
+  freq: Freq;
+  max: number;
+  note: string;
+  startAt: string;
+  maxHands: number;
+  maxMult: number;
+  test: boolean;
+  status: TontineStatus;
+}
+
+export interface Tontine extends Terms {
+  code: string;
+  owner: string | null;
+  conversationId: string | null;
+  roundsTotal: number | null;
+  currentRound: number;
+}
+
+export interface TontineMember {
+  id: string;
+  name: string | null;
+  position: number | null;
+  hands: number;
+  mult: number;
+  strikes: number;
+  received: boolean;
+}
+
+export interface TontineRound {
+  n: number;
+  status: 'pending' | 'open' | 'closed';
+  recipient: string | null;
+  recipientName: string | null;
+  expected: number;
+  paid: number;
+  total: number;
+  dueAt: string;
+  /** What was paid out. */
+  pot: number;
+}
+
+export interface TontineDue {
+  id: string;
+  round: number;
+  kind: DueKind;
+  status: DueStatus;
+  paymentStatus: string | null;
+  amount: number;
+  fine: number;
+  /** It counts as a missed contribution. */
+  defaulted: boolean;
+  payeeName: string | null;
+  deadlineAt: string | null;
+  paidByName: string | null;
+  paidAt: string | null;
+}
+
+export interface CurrentDue {
+  userId: string;
+  name: string | null;
+  status: DueStatus;
+  defaulted: boolean;
+  fine: number;
+  paidByName: string | null;
+}
+
+export interface TontineEvent {
+  at: string;
+  kind: string;
+  userName: string | null;
+  round: number | null;
+  info: { fine?: number; amount?: number } | null;
+}
+
+export interface TontineView {
+  tontine: Tontine;
+  me: { id: string; isOwner: boolean };
+  members: TontineMember[];
+  rounds: TontineRound[];
+  /** The caller's own dues. */
+  mine: TontineDue[];
+  /** Those of the open round. */
+  current: CurrentDue[];
+  attendance: { round: number; userId: string; status: Mark }[];
+  events: TontineEvent[];
+}
+
+export interface TontineSummary {
+  id: string;
+  emoji: string;
+  name: string;
+  amount: number;
+  freq: Freq;
+  members: number;
+  max_members: number;
+  status: TontineStatus;
+  start_at: string;
+  owed_count: number;
+  owed_total: number;
+  receive_at: string | null;
+}
+
+export interface TontinePreview extends Terms {
+  members: number;
+  joined: boolean;
+}
+
+export interface SponsorPreview {
+  emoji: string;
+  name: string;
+  member: string | null;
+  round: number;
+  kind: DueKind;
+  amount: number;
+  test: boolean;
+  status: DueStatus;
+  tstatus: TontineStatus;
+}
+
+export interface TontineDraft extends Fines {
+  name: string;
+  emoji: string;
+  amount: number;
+  freq: Freq;
+  start: Date;
+  max: number;
+  order: 'random' | 'join';
+  note: string;
+  maxHands: number;
+  maxMult: number;
+}
+
+const fineArgs = ({ fineMode, fineValue, graceHours, fineAbsent, fineLate }: Fines) => ({
+  p_fine_mode: fineMode,
+  p_fine_value: Math.round(fineValue),
+  p_grace_hours: Math.round(graceHours),
+  p_fine_absent: Math.round(fineAbsent),
+  p_fine_late_meeting: Math.round(fineLate),
+});
+
+export const myTontines = async () => (await callProcedure<TontineSummary[] | null>('my_tontines')) ?? [];
+export const tontineView = (tid: string) => callProcedure<TontineView>('tontine_view', { tid });
+export const tontinePreview = (code: string) =>
+  callProcedure<TontinePreview | null>('tontine_preview', { p_code: code });
+export const tontineJoin = (code: string, hands = 1, mult = 1) =>
+  callProcedure<string>('tontine_join', { p_code: code, p_hands: hands, p_mult: mult });
+export const tontineSetShare = (tid: string, hands: number, mult: number) =>
+  callProcedure('tontine_set_share', { tid, p_hands: hands, p_mult: mult });
+export const tontineUpdateRules = (tid: string, rules: Fines) =>
+  callProcedure('tontine_update_rules', { tid, ...fineArgs(rules) });
+export const tontineMark = (tid: string, round: number, who: string, status: Mark) =>
+  callProcedure('tontine_mark', { tid, p_round: round, who, p_status: status });
+export const tontineLeave = (tid: string) => callProcedure('tontine_leave', { tid });
+export const tontineRemove = (tid: string, who: string) => callProcedure('tontine_remove', { tid, who });
+export const tontineCancel = (tid: string) => callProcedure('tontine_cancel', { tid });
+export const tontineStartNow = (tid: string) => callProcedure('tontine_start_now', { tid });
+
+/** Gives the payment, which `runPayment` carries out. */
+export const tontinePayNow = (did: string) => callProcedure<string>('tontine_pay_now', { did });
+export const tontineSponsorPay = (code: string) => callProcedure<string>('tontine_sponsor_pay', { p_code: code });
+/** With this code anybody can pay the due. */
+export const tontineSponsorCode = (did: string) => callProcedure<string>('tontine_sponsor_code', { did });
+export const tontineSponsorPreview = (code: string) =>
+  callProcedure<SponsorPreview | null>('tontine_sponsor_preview', { p_code: code });
+
+/** Gives the new tontine's id. */
+export const tontineCreate = (draft: TontineDraft) =>
+  callProcedure<string>('tontine_create', {
+    p_name: draft.name,
+    p_emoji: draft.emoji,
+    p_amount: Math.round(draft.amount),
+    p_freq: draft.freq,
+    p_start: draft.start.toISOString(),
+    p_max: draft.max,
+    p_order: draft.order,
+    p_note: draft.note,
+    p_max_hands: draft.maxHands,
+    p_max_mult: draft.maxMult,
+    ...fineArgs(draft),
+  });

@@ -1,0 +1,85 @@
+import { StyleSheet, Text, View } from 'react-native';
+import { Tap } from './kit';
+import { colors, fonts, fs, radius, space } from './theme';
+
+interface ChipsProps<T> {
+  label: string;
+  /** `color` stands for a company. */
+  options: readonly { value: T; text: string; color?: string }[];
+  value: T | undefined;
+  onChange: (value: T) => void;
+  /** The label is on the screen already, or plain without it: only the screen reader says it. */
+  hidesLabel?: boolean;
+  /** So many in each row, all of one width; else each is as wide as its text asks for. */
+  columns?: 2 | 3;
+}
+
+/** One of a few to choose. */
+export function Chips<T extends string | number>({
+  label,
+  options,
+  value,
+  onChange,
+  hidesLabel,
+  columns,
+}: ChipsProps<T>) {
+  const width = columns && WIDTHS[columns];
+  const missing = columns ? (columns - (options.length % columns)) % columns : 0;
+  return (
+    <View role="radiogroup" aria-label={label}>
+      {!hidesLabel && <Text style={styles.title}>{label}</Text>}
+      <View style={styles.row}>
+        {options.map(({ value: own, text, color }) => {
+          const checked = own === value;
+          return (
+            <Tap
+              key={own}
+              role="radio"
+              aria-checked={checked}
+              onPress={() => onChange(own)}
+              style={({ pressed }) => [
+                styles.chip,
+                width,
+                checked && { borderColor: color ?? colors.primary },
+                checked && !color && styles.checked,
+                pressed && styles.pressed,
+              ]}
+            >
+              {color && <View style={[styles.dot, { backgroundColor: color }]} />}
+              <Text style={styles.text}>{text}</Text>
+            </Tap>
+          );
+        })}
+        {Array.from({ length: missing }, (_, at) => (
+          <View key={at} style={[styles.space, width]} />
+        ))}
+      </View>
+    </View>
+  );
+}
+
+/** Less than their part of the row, because of the gaps; they grow to fill it. */
+const WIDTHS = { 2: { flexBasis: '45%' }, 3: { flexBasis: '29%' } } as const;
+
+const styles = StyleSheet.create({
+  title: { marginBottom: 6, fontFamily: fonts.bodySemi, fontSize: fs(14), color: colors.inkSoft },
+  row: { flexDirection: 'row', flexWrap: 'wrap', gap: space(2) },
+  chip: {
+    flexGrow: 1,
+    minHeight: 48,
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: space(2),
+    paddingHorizontal: space(3),
+    borderRadius: radius.md,
+    borderWidth: 2,
+    borderColor: colors.line,
+    backgroundColor: colors.surface,
+  },
+  space: { flexGrow: 1 },
+  checked: { backgroundColor: colors.tint },
+  pressed: { opacity: 0.8 },
+  dot: { width: 14, height: 14, borderRadius: 7 },
+  text: { fontFamily: fonts.bodySemi, fontSize: fs(15), color: colors.ink },
+});

@@ -1,0 +1,57 @@
+import type { ReactNode } from 'react';
+import { StyleSheet, Text, View } from 'react-native';
+import { Icon, type IconName } from './icons/Icon';
+import { Body, Tap } from './kit';
+import { colors, fonts, fs, radius, space } from './theme';
+
+interface DiscoverBlockProps {
+  title: string;
+  /** Names the link to all there is. */
+  all: string;
+  onAll: () => void;
+  /** Buttons beside the link. */
+  actions?: ReactNode;
+  /** Stands there while there is nothing to show, and leads to all there is. */
+  hint?: { icon: IconName; text: string } | false;
+  children?: ReactNode;
+}
+
+/** A choice of something on the discover tab, with the way to the rest. */
+export const DiscoverBlock = ({ title, all, onAll, actions, hint, children }: DiscoverBlockProps) => (
+  <View style={styles.block}>
+    <View style={styles.top}>
+      <Text role="heading" aria-level={2} style={styles.title}>
+        {title}
+      </Text>
+      {actions}
+      <Tap role="link" onPress={onAll} style={({ pressed }) => [styles.all, pressed && styles.pressed]}>
+        <Text style={styles.link}>{all}</Text>
+      </Tap>
+    </View>
+    {!!hint && (
+      <Tap role="button" onPress={onAll} style={({ pressed }) => [styles.hint, pressed && styles.pressed]}>
+        <Icon name={hint.icon} size={24} color={colors.primary} />
+        <Body style={styles.hintText}>{hint.text}</Body>
+      </Tap>
+    )}
+    {children}
+  </View>
+);
+
+const styles = StyleSheet.create({
+  block: { gap: space(1) },
+  top: { flexDirection: 'row', alignItems: 'center', paddingHorizontal: space(3) },
+  title: { flex: 1, fontFamily: fonts.bodyBold, fontSize: fs(13), color: colors.muted, textTransform: 'uppercase' },
+  all: { minHeight: 44, justifyContent: 'center', borderRadius: radius.sm },
+  pressed: { opacity: 0.7 },
+  link: { fontFamily: fonts.bodyBold, fontSize: fs(14.5), color: colors.primary },
+  hint: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: space(4),
+    padding: space(4),
+    borderRadius: radius.lg,
+    backgroundColor: colors.surface,
+  },
+  hintText: { flex: 1 },
+});

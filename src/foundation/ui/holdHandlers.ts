@@ -1,0 +1,33 @@
+/** The touches of a button that is held down, for its view. No list around it can take the finger away. */
+import { type GestureResponderEvent, PanResponder, type ViewStyle } from 'react-native';
+import { layoutDirection } from '@/platform/layoutDirection';
+
+export interface Hold {
+  press(now: number): void;
+  /** How far the finger is from where it began: back along the line, at whose end the button stands, and up. */
+  slide?(back: number, up: number): void;
+  release(now: number): void;
+  /** The system took the finger away. */
+  letGo(): void;
+  /** For those who press without a finger. */
+  activate(): void;
+}
+
+/** Keyboards and screen readers press a button of the browser without a press and a release. */
+const isWithoutFinger = ({ nativeEvent }: GestureResponderEvent) =>
+  (nativeEvent as unknown as Partial<MouseEvent>).detail === 0;
+
+export const holdHandlers = ({ press, slide, release, letGo, activate }: Hold) => ({
+  ...PanResponder.create({
+    onStartShouldSetPanResponder: () => true,
+    onPanResponderTerminationRequest: () => false,
+    onPanResponderGrant: () => press(Date.now()),
+    onPanResponderMove: (_, { dx, dy }) => slide?.(layoutDirection.isRightToLeft() ? dx : -dx, -dy),
+    onPanResponderRelease: () => release(Date.now()),
+    onPanResponderTerminate: letGo,
+  }).panHandlers,
+  ...{ onClick: (event: GestureResponderEvent) => isWithoutFinger(event) && activate() },
+});
+
+/** The browser would scroll the page, select text or open its menu. */
+export const heldStyle = { touchAction: 'none', userSelect: 'none', WebkitTouchCallout: 'none' } as ViewStyle;

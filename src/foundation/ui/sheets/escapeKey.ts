@@ -1,0 +1,2 @@
+/** Only a keyboard in the browser has the key. */
+export function useEscape(_active: boolean, _act: () => void, _options?: { isLast: boolean }): void {}

@@ -1,0 +1,16 @@
+import type { TabMemory } from './types';
+
+/** Browsers may refuse it, for a page in a frame or with cookies off. */
+function attempt<T>(work: () => T): T | null {
+  try {
+    return work();
+  } catch {
+    return null;
+  }
+}
+
+export const tabMemory: TabMemory = {
+  read: (name) => attempt(() => sessionStorage.getItem(name)),
+  write: (name, text) =>
+    void attempt(() => (text === null ? sessionStorage.removeItem(name) : sessionStorage.setItem(name, text))),
+};

@@ -1,0 +1,3 @@
+import { sellerView } from '@/features/seller';
+
+export default sellerView('MyShopScreen');

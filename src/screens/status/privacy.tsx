@@ -1,0 +1,3 @@
+import { statusView } from '@/features/status';
+
+export default statusView('StatusPrivacyScreen');

@@ -1,0 +1,3 @@
+import { stickersView } from '@/features/stickers';
+
+export default stickersView('MyStickersScreen');

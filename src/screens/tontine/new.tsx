@@ -1,0 +1,3 @@
+import { tontineView } from '@/features/tontine';
+
+export default tontineView('NewTontine');

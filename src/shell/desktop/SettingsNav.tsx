@@ -1,0 +1,99 @@
+import { type Href, router } from 'expo-router';
+import { ScrollView, StyleSheet, Text, View } from 'react-native';
+import { Icon } from '@/foundation/ui/icons/Icon';
+import { Tap } from '@/foundation/ui/kit';
+import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
+import { LANGUAGES, useI18n } from '@/i18n/engine';
+import { leadsTo } from '@/shell/provided';
+import { Heading } from './Heading';
+import { current, hovers } from './pointing';
+import { isWithin } from './sections';
+import { isSettingsPage, SETTINGS } from './settingsPages';
+
+/** All settings beside the one that is open. */
+export function SettingsNav({ path }: { path: string }) {
+  const { t, lang, setLang } = useI18n();
+  const open = (to: string) => {
+    // The pages stand beside each other, so going back from any of them leads to where the first was opened.
+    if (isSettingsPage(path)) router.replace(to as Href);
+    else router.push(to as Href);
+  };
+  return (
+    <ScrollView role="navigation" aria-label={t.tabMe} style={styles.column} contentContainerStyle={styles.list}>
+      {SETTINGS.map(({ title, links }) => {
+        const shown = links.filter(({ to }) => leadsTo(to));
+        return (
+          shown.length > 0 && (
+            <View key={shown[0]!.to}>
+              <Heading text={title(t)} />
+              {shown.map(({ icon, label, to }) => {
+                const isOpen = isWithin(path, to);
+                const color = isOpen ? colors.primary : colors.inkSoft;
+                return (
+                  <Tap
+                    key={to}
+                    role="link"
+                    {...current(isOpen)}
+                    onPress={() => path !== to && open(to)}
+                    style={hovers(styles.item, isOpen)}
+                  >
+                    <Icon name={icon} size={19} color={color} />
+                    <Text style={[styles.label, { color }, isOpen && styles.bold]}>{label(t)}</Text>
+                  </Tap>
+                );
+              })}
+            </View>
+          )
+        );
+      })}
+      <Heading text={t.meLanguage} />
+      <View role="radiogroup" aria-label={t.meLanguage} style={styles.chips}>
+        {LANGUAGES.map(({ code, name }) => (
+          <Tap
+            key={code}
+            role="radio"
+            aria-checked={code === lang}
+            onPress={() => setLang(code)}
+            style={hovers(styles.chip, code === lang)}
+          >
+            <Text style={[styles.language, code === lang && styles.chosen]}>{name}</Text>
+          </Tap>
+        ))}
+      </View>
+    </ScrollView>
+  );
+}
+
+const styles = StyleSheet.create({
+  column: {
+    flexGrow: 0,
+    flexShrink: 0,
+    width: 270,
+    borderEndWidth: 1,
+    borderColor: colors.line,
+    backgroundColor: colors.ground,
+  },
+  list: { paddingHorizontal: space(3), paddingBottom: space(6) },
+  item: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: space(3),
+    minHeight: 40,
+    paddingHorizontal: space(3),
+    paddingVertical: space(2),
+    borderRadius: radius.sm,
+    outlineOffset: -2,
+  },
+  label: { flex: 1, fontFamily: fonts.bodySemi, fontSize: fs(14.5) },
+  bold: { fontFamily: fonts.bodyBold },
+  chips: { flexDirection: 'row', flexWrap: 'wrap', gap: 6, paddingHorizontal: space(2) },
+  chip: {
+    paddingHorizontal: space(2.5),
+    paddingVertical: 5,
+    borderRadius: radius.pill,
+    borderWidth: 1,
+    borderColor: colors.line,
+  },
+  language: { fontFamily: fonts.bodyMedium, fontSize: fs(13), color: colors.inkSoft },
+  chosen: { fontFamily: fonts.bodyBold, color: colors.primary },
+});

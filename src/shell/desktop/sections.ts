@@ -1,0 +1,89 @@
+/** Which part of the app a path belongs to, and how wide its screen is drawn in the frame of wide windows. */
+
+/** Named after the tab that is their home. */
+export type SectionKey =
+  'chats' | 'calls' | 'discover' | 'wallet' | 'desk' | 'desk-orders' | 'desk-products' | 'desk-sales' | 'me';
+
+/** The first that matches counts. */
+const PATHS: readonly [SectionKey, readonly string[]][] = [
+  ['desk-orders', ['/desk-orders', '/order']],
+  ['desk-products', ['/desk-products']],
+  ['desk-sales', ['/desk-sales']],
+  ['desk', ['/desk', '/business']],
+  [
+    'chats',
+    [
+      '/chats',
+      '/chat',
+      '/new-chat',
+      '/archived',
+      '/contacts',
+      '/contact',
+      '/new-group',
+      '/group',
+      '/channel',
+      '/channels',
+      '/community',
+      '/communities',
+      '/broadcast',
+      '/locked-chats',
+      '/forward',
+      '/status',
+    ],
+  ],
+  ['calls', ['/calls']],
+  ['discover', ['/discover', '/shops', '/shop', '/find', '/stickers', '/sticker-pack', '/tontine', '/ai']],
+  ['wallet', ['/wallet', '/pay', '/pay-confirm']],
+  [
+    'me',
+    [
+      '/me',
+      '/starred',
+      '/nearby',
+      '/settings',
+      '/profile-edit',
+      '/help',
+      '/my-qr',
+      '/wallpaper',
+      '/link-device',
+      '/invite',
+    ],
+  ],
+];
+
+export const isWithin = (path: string, parent: string): boolean => path === parent || path.startsWith(`${parent}/`);
+
+export const activeKey = (path: string): SectionKey | undefined =>
+  PATHS.find(([, parents]) => parents.some((parent) => isWithin(path, parent)))?.[0];
+
+/** By the first part of their route: they take the whole window. */
+const FRAMELESS = new Set([
+  '(auth)',
+  'call',
+  'legal',
+  'media',
+  'l',
+  'p',
+  's',
+  'u',
+  'join',
+  'pc',
+  'app',
+  'pin-check',
+  'restore-backup',
+  'restore-keys',
+  'index',
+]);
+
+export const isFrameless = (first: string | undefined): boolean => !first || FRAMELESS.has(first);
+
+const FULL_WIDTH_TABS = new Set(['chats', 'desk', 'desk-orders', 'desk-products', 'desk-sales', 'wallet']);
+
+/** For the screens of the root stack, by the name of their route, such as "settings/chats". */
+export const isColumn = (route: string): boolean => {
+  const [first] = route.split('/');
+  return first !== '(tabs)' && !isFrameless(first);
+};
+
+export const isColumnTab = (tab: string, isWideDiscover: boolean): boolean =>
+  !FULL_WIDTH_TABS.has(tab) && !(tab === 'discover' && isWideDiscover);

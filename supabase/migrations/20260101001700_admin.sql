@@ -1,0 +1,657 @@
+-- The team's console: who belongs to the team, what it does to people, reports and channels, and what it tells everybody.
+-- Every procedure here begins with private.need_staff, and whatever changes something or looks at a person ends with
+-- private.log_admin.
+
+-- The team -----------------------------------------------------------------------------------------------------------
+create function private.need_staff(as_super boolean default false) returns uuid
+language plpgsql stable security definer set search_path = '' as $$
+declare
+  me uuid := private.me();
+begin
+  if not private.is_staff(me) or (as_super and not exists (select from private.staff s where s.user_id = me and s.super)) then
+    raise exception 'not allowed' using errcode = '42501';
+  end if;
+  return me;
+end $$;
+comment on function private.need_staff(boolean) is 'The caller, refused unless they are in the team (or its first admin).';
+
+create table private.admin_log (
+  id uuid primary key default gen_random_uuid(),
+  admin uuid not null,
+  admin_name text not null,
+  action text not null,
+  target_kind text,
+  target_id uuid,
+  target_name text not null,
+  details jsonb not null,
+  created_at timestamptz not null unique
+);
+comment on table private.admin_log is
+  'What each admin did or looked at. Nobody changes it, so it refers to nothing and keeps the names as they were.';
+comment on column private.admin_log.created_at is 'Strictly rising, in the order of the commits: pages are asked for by it.';
+
+create function private.keep_admin_log() returns trigger
+language plpgsql set search_path = '' as $$
+begin
+  raise exception 'the journal stays as it is' using errcode = '42501';
+end $$;
+create trigger keep_admin_log before update or delete or truncate on private.admin_log
+  for each statement execute function private.keep_admin_log();
+
+-- Call it last: whoever writes here next waits for the end of the transaction.
+create function private.log_admin(action text, kind text, target uuid, name text, details jsonb default '{}') returns void
+language plpgsql volatile security definer set search_path = '' as $$
+declare
+  me uuid := private.me();
+begin
+  lock table private.admin_log in share row exclusive mode;
+  insert into private.admin_log (admin, admin_name, action, target_kind, target_id, target_name, details, created_at) values (
+    me, coalesce((select p.name from public.profiles p where p.id = me), ''), action, kind, target,
+    coalesce(log_admin.name, ''), details,
+    greatest(clock_timestamp(), (select max(l.created_at) + interval '1 microsecond' from private.admin_log l)));
+end $$;
+comment on function private.log_admin(text, text, uuid, text, jsonb) is
+  'Writes the journal. The app shows q, reason, note, message, title, name, amount and test of the details. Who calls this '
+  'returns one value, never rows: a caller can make a row fail, read it in the error and have the entry undone.';
+
+create function public.is_app_admin() returns boolean
+language sql stable security definer set search_path = '' as $$ select private.is_staff(private.caller()) $$;
+
+create function public.admin_is_super() returns boolean
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return exists (select from private.staff s where s.user_id = private.need_staff() and s.super);
+end $$;
+
+insert into private.settings values ('admin_code', '');
+create function public.claim_admin(code text) returns boolean
+language plpgsql volatile security definer set search_path = '' as $$
+declare
+  me uuid := private.me_active();
+  digest text := nullif(private.setting('admin_code'), '');
+begin
+  -- Accounts are cheap in test mode, so all tries together are few as well.
+  if not private.allow('claim admin ' || me, 5, 3600) or not private.allow('claim admin', 50, 3600)
+    or extensions.crypt(claim_admin.code, digest) is distinct from digest or digest is null
+  then
+    return false;
+  end if;
+  insert into private.staff (user_id, super) select me, true where not exists (select from private.staff)
+    on conflict do nothing;
+  if found then
+    perform private.log_admin('admin_grant', 'user', me, (select p.name from public.profiles p where p.id = me));
+  end if;
+  return exists (select from private.staff s where s.user_id = me);
+end $$;
+comment on function public.claim_admin(text) is
+  'Makes the first admin. The setting admin_code holds crypt(<the code, in capitals>, gen_salt(''bf'')). Once there is an '
+  'admin it opens nothing.';
+
+create function public.admin_list() returns table (user_id uuid, name text, super boolean, created_at timestamptz)
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  perform private.need_staff();
+  return query select s.user_id, p.name, s.super, s.since
+    from private.staff s left join public.profiles p on p.id = s.user_id order by s.super desc, s.since;
+end $$;
+
+create function public.admin_audit_list(before timestamptz default null, lim integer default 50) returns table (
+  id uuid, admin_name text, action text, target_kind text, target_id uuid, target_name text, details jsonb,
+  created_at timestamptz
+) language plpgsql stable security definer set search_path = '' as $$
+begin
+  perform private.need_staff();
+  return query select l.id, l.admin_name, l.action, l.target_kind, l.target_id, l.target_name, l.details, l.created_at
+    from private.admin_log l where l.created_at < coalesce(before, 'infinity')
+    order by l.created_at desc limit least(lim, 200);
+end $$;
+
+-- People -------------------------------------------------------------------------------------------------------------
+create function public.admin_users_search(q text, lim integer default 30) returns jsonb
+language plpgsql volatile security definer set search_path = '' as $$
+declare
+  wanted text := lower(ltrim(trim(q), '@'));
+  digits text := case when q ~ '^[-+0-9 ().]+$' then nullif(regexp_replace(q, '[^0-9]', '', 'g'), '') end;
+  found_ones jsonb;
+begin
+  perform private.need_staff();
+  if length(wanted) < 2 then
+    raise exception 'too short';
+  end if;
+  select coalesce(jsonb_agg(to_jsonb(x) - 'rank'), '[]') into found_ones from (
+    select p.id, p.name, p.username, p.phone, p.created_at, s.seen_at as last_seen_at,
+      exists (select from private.staff a where a.user_id = p.id) as is_admin, b.since as banned_at,
+      case when wanted in (lower(p.name), p.username) then 0 when starts_with(lower(p.name), wanted) then 1 else 2 end as rank
+    from public.profiles p
+    left join private.presence s on s.user_id = p.id
+    left join private.suspensions b on b.phone = p.phone
+    -- As they are typed, % and _ are letters like any other.
+    where position(wanted in lower(p.name)) > 0 or position(wanted in p.username) > 0 or position(digits in p.phone) > 0
+    order by rank, p.created_at desc limit least(lim, 100)
+  ) x;
+  perform private.log_admin('user_search', null, null, null, jsonb_build_object('q', left(trim(q), 100)));
+  return found_ones;
+end $$;
+
+-- Locked, so that two admins who decide on one person follow each other.
+create function private.person_to_judge(target uuid) returns public.profiles
+language plpgsql volatile security definer set search_path = '' as $$
+declare
+  person public.profiles;
+begin
+  select p.* into person from public.profiles p where p.id = target for no key update;
+  if person.id is null then
+    raise exception 'no such person';
+  end if;
+  return person;
+end $$;
+
+-- What was typed to explain something: the app asks for three letters or more.
+create function private.given_reason(text text) returns text
+language plpgsql immutable set search_path = '' as $$
+begin
+  if coalesce(length(trim(text)), 0) < 3 then
+    raise exception 'a note is required';
+  end if;
+  return left(trim(text), 1000);
+end $$;
+
+create function public.admin_user(target uuid) returns jsonb
+language plpgsql volatile security definer set search_path = '' as $$
+declare
+  me uuid := private.need_staff();
+  person jsonb;
+begin
+  select jsonb_build_object(
+    'id', p.id, 'name', p.name, 'avatarPath', p.avatar_path, 'phone', p.phone, 'username', p.username, 'about', p.about,
+    'createdAt', p.created_at, 'lastSeenAt', (select s.seen_at from private.presence s where s.user_id = p.id),
+    'isAdmin', a.user_id is not null, 'isSuper', coalesce(a.super, false), 'business', private.shop_is_on(p.id),
+    'bannedAt', b.since, 'bannedReason', b.reason,
+    'chats', (select count(*) from public.conversation_members m where m.user_id = p.id),
+    'messages30d', (
+      select count(*) from public.conversation_members m join public.messages x on x.conversation_id = m.conversation_id
+      where m.user_id = p.id and x.sender_id = p.id and x.created_at > now() - interval '30 days'
+        and x.kind not in ('system', 'call')),
+    'groupsOwned', (select count(*) from public.conversations c where c.owner = p.id and c.kind = 'group'),
+    'channelsOwned', (select count(*) from public.channels c where c.owner = p.id),
+    'payments', (select count(*) from public.payments x where p.id in (x.payer, x.payee)),
+    'reportsAgainst', (select count(*) from private.reports r where r.target = p.id),
+    'reportsMade', (select count(*) from private.reports r where r.reporter = p.id)
+      + (select count(*) from private.channel_reports r where r.reporter = p.id),
+    'warnings', (select count(*) from private.warnings w where w.user_id = p.id),
+    'blockedBy', (select count(*) from private.blocks x where x.blocked = p.id)
+  ) into person
+  from public.profiles p
+  left join private.staff a on a.user_id = p.id
+  left join private.suspensions b on b.phone = p.phone
+  where p.id = target;
+  if person is null then
+    raise exception 'no such person';
+  end if;
+  perform private.log_admin('user_view', 'user', target, person ->> 'name');
+  return person;
+end $$;
+
+create table private.warnings (
+  id uuid primary key default gen_random_uuid(),
+  user_id uuid not null references auth.users on delete cascade,
+  message text not null,
+  created_at timestamptz not null default clock_timestamp(),
+  seen_at timestamptz
+);
+comment on table private.warnings is 'What the team told one person. It shows above their chats until they close it.';
+create index warnings_user on private.warnings (user_id, created_at);
+
+create function public.admin_warn_user(target uuid, message text) returns void
+language plpgsql volatile security definer set search_path = '' as $$
+declare
+  me uuid := private.need_staff();
+  person public.profiles := private.person_to_judge(target);
+  said text := private.given_reason(message);
+begin
+  -- Sent again because the answer was lost.
+  if exists (
+    select from private.warnings w
+    where w.user_id = target and w.message = said and w.created_at > now() - interval '10 minutes'
+  ) then
+    return;
+  end if;
+  insert into private.warnings (user_id, message) values (target, said);
+  perform private.log_admin('user_warn', 'user', target, person.name, jsonb_build_object('message', said));
+end $$;
+
+create function private.hang_up(person uuid) returns void
+language plpgsql volatile security definer set search_path = '' as $$
+declare
+  call public.calls;
+  cid uuid;
+begin
+  for cid in select p.call_id from private.call_people p where p.user_id = person and p.state in ('in', 'ringing') order by 1 loop
+    call := private.call_to_change(cid);
+    if call.status = 'ringing' and call.caller = person then
+      perform private.end_call(cid, 'cancelled');
+    elsif call.status = 'accepted' and private.others_in(cid, person) <= 1 then
+      perform private.end_call(cid, 'ended');
+    end if;
+    update private.call_people p set state = 'removed', left_at = coalesce(p.left_at, clock_timestamp())
+      where p.call_id = cid and p.user_id = person and p.state in ('in', 'ringing');
+  end loop;
+end $$;
+
+create function public.admin_ban_user(target uuid, reason text) returns void
+language plpgsql volatile security definer set search_path = '' as $$
+declare
+  me uuid := private.need_staff();
+  person public.profiles := private.person_to_judge(target);
+  why text := private.given_reason(reason);
+begin
+  if exists (select from private.staff s where s.user_id = target) then
+    raise exception 'an admin cannot be suspended';
+  end if;
+  insert into private.suspensions (phone, reason) values (person.phone, why) on conflict do nothing;
+  if found then
+    perform private.hang_up(target);
+    perform private.log_admin('user_ban', 'user', target, person.name, jsonb_build_object('reason', why));
+  end if;
+end $$;
+
+create function public.admin_unban_user(target uuid, note text default '') returns void
+language plpgsql volatile security definer set search_path = '' as $$
+declare
+  me uuid := private.need_staff();
+  person public.profiles := private.person_to_judge(target);
+begin
+  delete from private.suspensions s where s.phone = person.phone;
+  if found then
+    perform private.log_admin('user_unban', 'user', target, person.name, jsonb_build_object('note', left(trim(note), 1000)));
+  end if;
+end $$;
+
+create function public.admin_grant(target uuid) returns void
+language plpgsql volatile security definer set search_path = '' as $$
+declare
+  me uuid := private.need_staff(as_super => true);
+  person public.profiles := private.person_to_judge(target);
+begin
+  if private.suspended(target) then
+    raise exception 'this account is suspended';
+  end if;
+  insert into private.staff (user_id) values (target) on conflict do nothing;
+  if found then
+    perform private.log_admin('admin_grant', 'user', target, person.name);
+  end if;
+end $$;
+
+create function public.admin_revoke(target uuid) returns void
+language plpgsql volatile security definer set search_path = '' as $$
+declare
+  me uuid := private.need_staff(as_super => true);
+  person public.profiles := private.person_to_judge(target);
+begin
+  -- Without a first admin nobody could add others.
+  if target = me then
+    raise exception 'hand your role to another admin first';
+  end if;
+  delete from private.staff s where s.user_id = target and not s.super;
+  if found then
+    perform private.log_admin('admin_revoke', 'user', target, person.name);
+  end if;
+end $$;
+
+create function public.admin_hand_over(target uuid) returns void
+language plpgsql volatile security definer set search_path = '' as $$
+declare
+  me uuid := private.need_staff(as_super => true);
+  person public.profiles := private.person_to_judge(target);
+begin
+  if target = me or not private.is_staff(target) then
+    raise exception 'only another admin can take this role';
+  end if;
+  update private.staff s set super = false where s.user_id = me and s.super;
+  -- Handed to somebody else meanwhile.
+  if not found then
+    raise exception 'not allowed' using errcode = '42501';
+  end if;
+  update private.staff s set super = true where s.user_id = target;
+  perform private.log_admin('admin_hand_over', 'user', target, person.name);
+end $$;
+comment on function public.admin_hand_over(uuid) is
+  'Makes another admin the first one, who alone adds and removes admins and cannot delete their account.';
+
+-- Reports ------------------------------------------------------------------------------------------------------------
+create function public.admin_reports(want_status text, before timestamptz default null, lim integer default 30) returns table (
+  kind text, id uuid, status text, created_at timestamptz, target_user uuid, target_name text, target_banned boolean,
+  target_is_admin boolean, channel_id uuid, channel_name text, reporter_name text, conversation_id uuid,
+  conversation_title text, reason text, post_body text, admin_note text, handled_by_name text
+) language plpgsql stable security definer set search_path = '' as $$
+#variable_conflict use_column
+declare
+  upto timestamptz := coalesce(before, 'infinity');
+  most integer := least(lim, 100);
+begin
+  perform private.need_staff();
+  return query
+  with found_ones as (
+    (select 'user' as kind, r.id, r.status, r.created_at, r.target, null::uuid as channel_id, null as channel_name, r.reporter,
+        r.conversation_id, r.why, null as post_body, r.admin_note, r.handled_by
+      from private.reports r where want_status in ('all', r.status) and r.created_at < upto
+      order by r.created_at desc limit most)
+    union all
+    (select 'channel', r.id, r.status, r.created_at, r.owner, r.channel_id, r.channel_name, r.reporter,
+        null, r.reason, r.post_body, r.admin_note, r.handled_by
+      from private.channel_reports r where want_status in ('all', r.status) and r.created_at < upto
+      order by r.created_at desc limit most)
+  )
+  select f.kind, f.id, f.status, f.created_at, t.id, t.name, coalesce(private.suspended(t.id), false),
+    exists (select from private.staff s where s.user_id = t.id),
+    -- What was removed leads nowhere.
+    (select c.id from public.channels c where c.id = f.channel_id), f.channel_name, r.name, f.conversation_id, c.title,
+    f.why, f.post_body, f.admin_note, h.name
+  from found_ones f
+  left join public.profiles t on t.id = f.target
+  left join public.profiles r on r.id = f.reporter
+  left join public.profiles h on h.id = f.handled_by
+  left join public.conversations c on c.id = f.conversation_id
+  order by f.created_at desc limit most;
+end $$;
+
+create function public.admin_report_detail(p_kind text, p_id uuid) returns jsonb
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  perform private.need_staff();
+  return (
+    select jsonb_build_object('category', r.category, 'evidence', r.evidence, 'attachments', r.paths)
+    from private.reports r where p_kind = 'user' and r.id = p_id);
+end $$;
+
+create function public.admin_report_set(kind text, rid uuid, new_status text, note text default '') returns void
+language plpgsql volatile security definer set search_path = '' as $$
+declare
+  me uuid := private.need_staff();
+  said text := left(trim(coalesce(note, '')), 1100);
+  old text;
+  about text;
+begin
+  if kind = 'channel' then
+    select r.status, r.channel_name into old, about from private.channel_reports r where r.id = rid for update;
+  else
+    select r.status, p.name into old, about from private.reports r left join public.profiles p on p.id = r.target
+      where r.id = rid for update of r;
+  end if;
+  if old is null or new_status is null or new_status not in ('open', 'actioned', 'dismissed') then
+    raise exception 'no such report';
+  elsif old = new_status then
+    return;
+  elsif old <> 'open' and new_status <> 'open' then
+    raise exception 'somebody else has handled this report';
+  elsif new_status = 'actioned' then
+    perform private.given_reason(said);
+  end if;
+  if kind = 'channel' then
+    update private.channel_reports r set status = new_status, admin_note = said, handled_by = me where r.id = rid;
+  else
+    update private.reports r set status = new_status, admin_note = said, handled_by = me where r.id = rid;
+  end if;
+  perform private.log_admin('report_' || new_status, 'report', rid, about, jsonb_build_object('note', said));
+end $$;
+
+-- Channels -----------------------------------------------------------------------------------------------------------
+create function public.admin_channels(q text default '', before timestamptz default null, lim integer default 30)
+returns table (
+  id uuid, name text, description text, photo_path text, verified boolean, open_reports bigint, followers integer,
+  posts bigint, country text, created_at timestamptz, owner uuid, owner_name text, owner_banned boolean
+) language plpgsql stable security definer set search_path = '' as $$
+begin
+  perform private.need_staff();
+  return query select c.id, c.name, c.description, c.photo_path, c.verified,
+    (select count(*) from private.channel_reports r where r.channel_id = c.id and r.status = 'open'), c.followers,
+    (select count(*) from public.channel_posts x where x.channel_id = c.id), c.country, c.created_at, c.owner, p.name,
+    private.suspended(c.owner)
+  from public.channels c left join public.profiles p on p.id = c.owner
+  where position(lower(trim(q)) in lower(c.name)) > 0 and c.created_at < coalesce(before, 'infinity')
+  order by c.created_at desc limit least(lim, 100);
+end $$;
+
+create function public.admin_channel_verify(ch uuid, on_off boolean) returns void
+language plpgsql volatile security definer set search_path = '' as $$
+declare
+  me uuid := private.need_staff();
+  about text;
+begin
+  update public.channels c set verified = on_off where c.id = ch and c.verified <> on_off returning c.name into about;
+  if found then
+    perform private.log_admin(case when on_off then 'channel_verify' else 'channel_unverify' end, 'channel', ch, about);
+  end if;
+end $$;
+
+-- A hosted project takes the limit from here: with a channel go its followers.
+create function public.admin_channel_remove(ch uuid, note text) returns void
+language plpgsql volatile security definer set search_path = '' set statement_timeout = '60s' as $$
+declare
+  me uuid := private.need_staff();
+  why text := private.given_reason(note);
+  about text;
+begin
+  delete from public.channels c where c.id = ch returning c.name into about;
+  if not found then
+    raise exception 'no such channel';
+  end if;
+  update private.channel_reports r set status = 'actioned', admin_note = why, handled_by = me
+    where r.channel_id = ch and r.status = 'open';
+  perform private.log_admin('channel_remove', 'channel', ch, about, jsonb_build_object('reason', why));
+end $$;
+
+-- Announcements ------------------------------------------------------------------------------------------------------
+create table private.announcements (
+  id uuid primary key default gen_random_uuid(),
+  title text not null check (char_length(title) between 1 and 80),
+  body text not null check (char_length(body) between 1 and 500),
+  active boolean not null default true,
+  created_by uuid references auth.users on delete set null,
+  created_at timestamptz not null default clock_timestamp()
+);
+comment on table private.announcements is 'Short notes to everybody. The active one shows above the chats until it is closed.';
+create unique index announcements_active on private.announcements (active) where active;
+create index announcements_created_by on private.announcements (created_by);
+
+create function public.admin_announcements() returns table (
+  id uuid, title text, body text, active boolean, created_at timestamptz, created_by_name text
+) language plpgsql stable security definer set search_path = '' as $$
+begin
+  perform private.need_staff();
+  return query select a.id, a.title, a.body, a.active, a.created_at, p.name
+    from private.announcements a left join public.profiles p on p.id = a.created_by order by a.created_at desc limit 100;
+end $$;
+
+create function public.admin_announce(title text, body text) returns void
+language plpgsql volatile security definer set search_path = '' as $$
+declare
+  me uuid := private.need_staff();
+  made uuid;
+begin
+  lock table private.announcements in share row exclusive mode;
+  -- Posted again because the answer was lost.
+  if exists (
+    select from private.announcements a where a.active and a.title = trim(admin_announce.title)
+      and a.body = trim(admin_announce.body) and a.created_at > now() - interval '10 minutes'
+  ) then
+    return;
+  end if;
+  update private.announcements a set active = false where a.active;
+  insert into private.announcements (title, body, created_by)
+    values (trim(admin_announce.title), trim(admin_announce.body), me) returning id into made;
+  perform private.log_admin('announce', 'announcement', made, trim(admin_announce.title));
+end $$;
+
+create function public.admin_announcement_active(aid uuid, on_off boolean) returns void
+language plpgsql volatile security definer set search_path = '' as $$
+declare
+  me uuid := private.need_staff();
+  about text;
+begin
+  lock table private.announcements in share row exclusive mode;
+  select a.title into about from private.announcements a where a.id = aid and a.active <> on_off;
+  if found then
+    update private.announcements a set active = false where a.active;
+    update private.announcements a set active = true where a.id = aid and on_off;
+    perform private.log_admin(case when on_off then 'announcement_on' else 'announcement_off' end, 'announcement', aid, about);
+  end if;
+end $$;
+
+-- What everybody asks ------------------------------------------------------------------------------------------------
+create function public.my_notices() returns jsonb
+language sql stable security definer set search_path = '' as $$
+  select jsonb_build_object(
+    'warnings', (
+      select coalesce(jsonb_agg(jsonb_build_object('id', w.id, 'message', w.message) order by w.created_at), '[]')
+      from private.warnings w where w.user_id = me.id and w.seen_at is null),
+    'announcement', (
+      select jsonb_build_object('id', a.id, 'title', a.title, 'body', a.body) from private.announcements a where a.active))
+  from (select private.me() as id) me
+$$;
+
+create function public.notice_seen(wid uuid) returns void
+language sql volatile security definer set search_path = '' as $$
+  update private.warnings w set seen_at = now() where w.id = wid and w.user_id = private.me() and w.seen_at is null
+$$;
+
+-- Not with me_active(): whoever is suspended must learn why.
+create function public.my_ban_status() returns jsonb
+language sql stable security definer set search_path = '' as $$
+  select jsonb_build_object('reason', s.reason) from public.profiles p join private.suspensions s on s.phone = p.phone
+  where p.id = private.me()
+$$;
+
+-- Cards in everybody's chat with the team ----------------------------------------------------------------------------
+create table private.official_posts (
+  id uuid primary key default gen_random_uuid(),
+  body jsonb not null check (jsonb_typeof(body) = 'object' and pg_column_size(body) <= 10000),
+  audience text not null check (audience in ('me', 'all')),
+  sent integer not null,
+  admin uuid references auth.users on delete set null,
+  created_at timestamptz not null default clock_timestamp()
+);
+comment on table private.official_posts is 'The cards that the team sent, and to how many people.';
+create index official_posts_admin on private.official_posts (admin);
+
+-- The one person in such a chat is its owner.
+create unique index conversations_official on public.conversations (owner) where kind = 'official';
+
+-- All people at once: one after the other, a card to everybody would take minutes.
+create function private.post_officially(people uuid[], card jsonb) returns integer
+language plpgsql volatile security definer set search_path = '' as $$
+declare
+  count integer;
+begin
+  with made as (
+    insert into public.conversations (kind, owner) select 'official', uid from unnest(people) uid
+      on conflict do nothing returning id, owner
+  ), heads as (
+    insert into private.chat_heads (conversation_id, members) select m.id, 1 from made m
+      returning conversation_id, last_at, counted
+  ), members as (
+    insert into public.conversation_members (conversation_id, user_id, cleared_at, joined_at, last_delivered_at)
+      select h.conversation_id, m.owner, h.last_at, h.last_at, h.last_at
+      from heads h join made m on m.id = h.conversation_id
+      returning conversation_id, user_id, joined_at
+  )
+  insert into private.read_points (conversation_id, user_id, read_at, seen)
+    select m.conversation_id, m.user_id, m.joined_at, 0 from members m;
+  with sent as (
+    -- In the order in which all others lock chats.
+    insert into public.messages (id, conversation_id, sender_id, kind, body)
+      select gen_random_uuid(), c.id, '00000000-0000-0000-0000-000000000000', 'official', card::text
+      from public.conversations c where c.kind = 'official' and c.owner = any (people) order by c.id
+      returning id, conversation_id
+  ), pushed as (
+    insert into private.push_queue (message_id)
+      select s.id from sent s join public.conversations c on c.id = s.conversation_id
+      where exists (select from private.push_tokens t where t.user_id = c.owner)
+  )
+  select count(*) into count from sent;
+  return count;
+end $$;
+
+-- A hosted project takes the limit from here.
+create function public.admin_official_send(card jsonb, audience text) returns integer
+language plpgsql volatile security definer set search_path = '' set statement_timeout = '60s' as $$
+declare
+  me uuid := private.need_staff();
+  title text := coalesce(nullif(trim(card #>> '{en,t}'), ''), nullif(trim(card #>> '{fr,t}'), ''));
+  count integer;
+begin
+  if title is null or audience is null or audience not in ('me', 'all') then
+    raise exception 'a card needs a title';
+  end if;
+  lock table private.official_posts in share row exclusive mode;
+  -- Sent again because the answer was lost. Nobody can take a card back.
+  select p.sent into count from private.official_posts p
+    where p.audience = 'all' and admin_official_send.audience = 'all' and p.body = card
+      and p.created_at > now() - interval '10 minutes';
+  if found then
+    return count;
+  end if;
+  count := private.post_officially(case audience when 'me' then array[me] else array(select p.id from public.profiles p) end, card);
+  insert into private.official_posts (body, audience, sent, admin) values (card, audience, count, me);
+  perform private.log_admin('official_' || audience, null, null, null, jsonb_build_object('title', title));
+  return count;
+end $$;
+
+create function public.admin_official_list() returns table (
+  id uuid, body jsonb, audience text, sent integer, created_at timestamptz, admin_name text
+) language plpgsql stable security definer set search_path = '' as $$
+begin
+  perform private.need_staff();
+  return query select o.id, o.body, o.audience, o.sent, o.created_at, p.name
+    from private.official_posts o left join public.profiles p on p.id = o.admin order by o.created_at desc limit 100;
+end $$;
+
+-- Numbers ------------------------------------------------------------------------------------------------------------
+create function private.today() returns timestamptz
+language sql stable set search_path = '' as $$
+  select date_trunc('day', now() at time zone 'Africa/Douala') at time zone 'Africa/Douala'
+$$;
+comment on function private.today() is 'When the day began in Cameroon, by which the team counts.';
+
+create function public.admin_stats() returns jsonb
+language plpgsql stable security definer set search_path = '' as $$
+declare
+  today timestamptz := private.today();
+begin
+  perform private.need_staff();
+  return jsonb_build_object(
+    'openReports', (select count(*) from private.reports r where r.status = 'open')
+      + (select count(*) from private.channel_reports r where r.status = 'open'),
+    'openDisputes', (select count(*) from public.escrows e where e.state = 'disputed'),
+    'manualPayouts', (select count(*) from private.transfers t where t.state = 'by_hand'),
+    'active24h', (select count(*) from private.presence s where s.seen_at > now() - interval '1 day'),
+    -- By the chats in which something was said today: messages have no index by time alone.
+    'messagesToday', (
+      select count(*) from private.chat_heads h join public.messages m on m.conversation_id = h.conversation_id
+      where h.last_at >= today and m.created_at >= today and m.kind not in ('system', 'call', 'official')),
+    'callsToday', (select count(*) from public.calls c where c.created_at >= today),
+    'channels', (select count(*) from public.channels),
+    'banned', (select count(*) from private.suspensions),
+    'paymentsMode', case when private.payments_are_live() then 'live' else 'test' end
+  ) || (
+    select jsonb_build_object('users', count(*), 'usersToday', count(*) filter (where p.created_at >= today),
+      'users7d', count(*) filter (where p.created_at > now() - interval '7 days')) from public.profiles p
+  ) || (
+    select jsonb_build_object('paymentsToday', count(*), 'paymentsVolumeToday', coalesce(sum(p.amount), 0))
+    from public.payments p where p.created_at >= today and p.status in ('held', 'paying_out', 'completed')
+  );
+end $$;
+
+-- Who may call what --------------------------------------------------------------------------------------------------
+grant execute on function
+  public.is_app_admin(), public.admin_is_super(), public.claim_admin(text), public.admin_list(),
+  public.admin_audit_list(timestamptz, integer), public.admin_users_search(text, integer), public.admin_user(uuid),
+  public.admin_warn_user(uuid, text), public.admin_ban_user(uuid, text), public.admin_unban_user(uuid, text),
+  public.admin_grant(uuid), public.admin_revoke(uuid), public.admin_hand_over(uuid),
+  public.admin_reports(text, timestamptz, integer), public.admin_report_detail(text, uuid),
+  public.admin_report_set(text, uuid, text, text), public.admin_channels(text, timestamptz, integer),
+  public.admin_channel_verify(uuid, boolean), public.admin_channel_remove(uuid, text), public.admin_announcements(),
+  public.admin_announce(text, text), public.admin_announcement_active(uuid, boolean), public.my_notices(),
+  public.notice_seen(uuid), public.my_ban_status(), public.admin_official_send(jsonb, text), public.admin_official_list(),
+  public.admin_stats()
+  to authenticated;

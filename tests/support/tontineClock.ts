@@ -1,0 +1,8 @@
+/** SQL that makes everything of a tontine, its payments included, so much older, and then does what is due. */
+export const laterFor = (tid: string, time: string): string => `
+  update private.tontines set start_at = start_at - interval '${time}', next_at = next_at - interval '${time}' where id = '${tid}';
+  update private.tontine_rounds set due_at = due_at - interval '${time}' where tontine_id = '${tid}';
+  update private.tontine_dues set late_at = late_at - interval '${time}', late_since = late_since - interval '${time}',
+    ask_at = ask_at - interval '${time}' where tontine_id = '${tid}';
+  update public.payments set created_at = created_at - interval '${time}' where kind = 'tontine';
+  select private.move_tontines()`;
