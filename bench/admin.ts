@@ -39,6 +39,8 @@ export async function benchAdmin(): Promise<Row[]> {
       usual(1, async () => void (await ask('admin_official_send', { card: { en: { t: title } }, audience: 'all' })));
     return [
       { name: 'admin_stats', value: await usual(5, () => ask('admin_stats')), unit: 'ms' },
+      { name: 'admin_usage', value: await usual(5, () => ask('admin_usage')), unit: 'ms' },
+      { name: 'admin_engagement', value: await usual(5, () => ask('admin_engagement')), unit: 'ms' },
       { name: 'search for people', value: await usual(5, () => ask('admin_users_search', { q: 'body' })), unit: 'ms' },
       {
         name: 'first card to everybody',

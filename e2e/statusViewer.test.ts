@@ -74,7 +74,7 @@ test(
       await press(awa.page, 'Voice status');
       await record(awa.page, 0);
       await told(awa.page, 'That was too short. Try again.');
-      await record(awa.page, 1300);
+      await record(awa.page, 3000);
       await pictureOf(awa.page, 'voice');
       await press(awa.page, 'Post');
       await discover(awa.page).waitFor();
@@ -138,7 +138,8 @@ test(
 
       await awa.page.getByRole('tab', { name: /^Chats/ }).click();
       await openChat(awa.page, 'Bih');
-      await says(awa.page, 'Keep me two bunches\n\n↩ Status: Plantains are half price until noon').waitFor();
+      const answer = awa.page.getByRole('group').filter({ hasText: 'Keep me two bunches' });
+      await answer.getByText('Plantains are half price until noon', { exact: true }).waitFor();
       await pictureOf(awa.page, 'answer');
       assert.deepEqual([awa.errors, bih.errors, cam.errors], [[], [], []]);
     }),

@@ -41,17 +41,17 @@ async function pass(world: World, tid: string, time: string): Promise<void> {
   await database.close();
   await world.restart();
 }
-const shot = (page: Page, name: string) => page.screenshot({ path: `/tmp/tontine/${name}.png`, fullPage: false });
 
 test('three friends save together: each pays, each receives once, and being late costs', { timeout: 300_000 }, () =>
   inWorld({ weather: CALM }, async (world) => {
-    const people = [await world.person('Ada'), await world.person('Ben'), await world.person('Cleo')] as const;
+    const people = await Promise.all(['Ada', 'Ben', 'Cleo'].map((name) => world.person(name)));
     const [ada, ben, cleo] = people.map(({ page }) => page) as [Page, Page, Page];
-    for (const person of people) {
-      await setUpWallet(person);
-      await openTontines(person.page);
-    }
-    await shot(ada, 'list-empty');
+    await Promise.all(
+      people.map(async (person) => {
+        await setUpWallet(person);
+        await openTontines(person.page);
+      }),
+    );
 
     await button(ada, 'Create a tontine').click();
     await field(ada, 'Name').fill('Market women');
@@ -59,7 +59,6 @@ test('three friends save together: each pays, each receives once, and being late
     await radio(ada, 'every week').click();
     await radio(ada, 'Order of joining').click();
     await field(ada, 'Fine for being absent at a physical meeting (FCFA, 0 = none)').fill('300');
-    await shot(ada, 'new');
     await button(ada, 'Create tontine').click();
     await text(ada, 'Invite code').waitFor();
     const code = await ada
@@ -67,14 +66,12 @@ test('three friends save together: each pays, each receives once, and being late
       .last()
       .innerText();
     const tid = ada.url().split('/').pop()!;
-    await shot(ada, 'forming');
 
     for (const page of [ben, cleo]) {
       await button(page, 'Join with a code').click();
       await field(page, 'Invite code').fill(code.toLowerCase());
       await button(page, 'Find').click();
       await text(page, /By joining you agree to pay 10,000 FCFA every week/).waitFor();
-      if (page === ben) await shot(ben, 'join');
       await button(page, 'Join this tontine').click();
       await text(page, 'Invite code').waitFor();
     }
@@ -82,25 +79,20 @@ test('three friends save together: each pays, each receives once, and being late
     await button(ada, 'Start now').click();
     await button(ada, 'OK').click();
     await text(ada, 'You receive this round').waitFor();
-    await shot(ada, 'receiver');
 
     // Ben pays and stayed away from the meeting; Cleo is late.
     await look(ben);
     await text(ben, 'Ada receives').waitFor();
-    await shot(ben, 'due');
     await pay(ben, '10,000');
     await ada.getByRole('radiogroup', { name: 'Ben' }).getByRole('radio', { name: 'Absent' }).click();
     await look(ben);
     await text(ben, 'Absence fine').waitFor();
-    await shot(ben, 'absent');
     await pay(ben, '300');
     await pass(world, tid, '25 hours');
     await look(cleo);
-    await shot(cleo, 'late');
     await pay(cleo, '10,500');
     await look(ada);
     await text(ada, '20,800 FCFA').waitFor();
-    await shot(ada, 'paid-out');
 
     // Ada pays for herself and, with the code that Cleo sends her, for Cleo.
     await pass(world, tid, '6 days');
@@ -115,22 +107,18 @@ test('three friends save together: each pays, each receives once, and being late
     await field(ada, 'Invite code').fill(help);
     await button(ada, 'Find').click();
     await text(ada, 'For Cleo').waitFor();
-    await shot(ada, 'sponsor');
     await button(ada, 'Pay 10,000 FCFA').click();
     await text(ada, 'Thank you! The member was told you paid.').waitFor();
 
     await pass(world, tid, '7 days');
     await button(ada, 'Back').click();
     await button(ada, /Market women.*You owe 10,000 FCFA/).click();
-    await shot(ada, 'list');
-    await pay(ada, '10,000');
     await look(ben);
-    await pay(ben, '10,000');
+    await Promise.all([pay(ada, '10,000'), pay(ben, '10,000')]);
     await button(ben, 'Group chat').click();
     for (const line of ['Ada paid the contribution of Cleo.', 'Tontine "Market women" is complete. 🎉']) {
       await text(ben, line).waitFor();
     }
-    await shot(ben, 'chat');
     for (const { errors } of people) assert.deepEqual(errors, []);
   }),
 );

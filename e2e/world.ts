@@ -131,6 +131,7 @@ async function openWorld({ weather: bad }: Conditions): Promise<World> {
       const phone = await world.phone({
         ...how,
         async before(page) {
+          await how?.before?.(page);
           const blank = `${how?.at ?? url}/`;
           await page.route(blank, (route) => route.fulfill({ contentType: 'text/html', body: '<!doctype html>' }));
           await page.goto(blank);

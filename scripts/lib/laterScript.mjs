@@ -36,8 +36,11 @@ export function splitOffLaterScript(folder) {
     return path;
   };
   const scripts = dirname(entry);
-  // The worker keeps the features for use without a network; of the languages it keeps the one in use.
-  const features = readdirSync(join(folder, scripts)).filter((name) => /^(?!pack-).+-\w{16,}\.js$/.test(name));
+  // The worker keeps the features for use without a network; of the languages it keeps the one in use. What shrinks videos is
+  // large and only runs when something is sent.
+  const features = readdirSync(join(folder, scripts)).filter((name) =>
+    /^(?!pack-|videoWorker-).+-\w{16,}\.js$/.test(name),
+  );
   const first = write(
     'entry',
     modules.filter((module) => !isLater(module)),

@@ -1,13 +1,16 @@
 /** Every feature that joins the app, each by a file of its own that fills the slots of others. */
 import './admin/register';
+import './assistant/register';
 import './calls/register';
 import './capture/register';
 import './channels/register';
 import './chat/register';
 import './chatlist/register';
 import './groups/register';
+import './nearby/register';
 import './people/register';
 import './reporting/register';
+import './scan/register';
 import './seller/register';
 import './settings/register';
 import './shop/register';

@@ -46,11 +46,12 @@ export const supportBackupCode = ({ priv }: KeyPair): string => CODE_START + pri
 
 /**
  * Only when nobody has such a key yet. One that lies here already is taken again: the backend may have got it although its
- * answer was lost.
+ * answer was lost. Rejects when it does not lie here for good: published, it would lock chats that nobody could ever open.
  */
 export async function createSupportKey(userId: string): Promise<{ key: KeyPair; code: string }> {
   const key = (await mySupportKey(userId)) ?? (await newKeyPair());
   await keep(userId, key);
+  if ((await mySupportKey(userId))?.kid !== key.kid) throw new Error('the key could not be kept on this device');
   return { key, code: supportBackupCode(key) };
 }
 

@@ -53,6 +53,16 @@ test('a photo without a file says that it cannot be shown, unless it is still be
   expect(shown({ kind: 'image', pending: true })).not.toContain("Couldn't load this.");
 });
 
+test.each([
+  ['Keep me two\n\n↩ Status: Plantains: half price\ntoday', 'Status|Plantains: half price\ntoday|Keep me two'],
+  ['❤️\n\n↩ Statut: 📷 Photo', 'Statut|📷 Photo|❤️'],
+  ['Done\n\n↩ see above', 'Done\n\n↩ see above'],
+])('an answer to a status shows above it what it answers: %j', (body, words) => {
+  const { container } = render(bubble({ body }));
+  const said = [...container.querySelectorAll('[role="group"] *')].filter(({ children }) => !children.length);
+  expect(said.map(({ textContent }) => textContent).join('|')).toContain(words);
+});
+
 test('a message that did not open, or was deleted, shows that alone', () => {
   const more = { body: 'secret', forwarded: true, reply_to: 'q', meta: { nf: true } };
   const locked = shown({ ...more, kind: 'poll', e2e: 'fail' }, { autoTranslation: 'secret' });

@@ -8,7 +8,7 @@ import { useI18n } from '@/i18n/engine';
 import { smallText } from '@/i18n/smallText';
 import type { BubbleActions } from './bubbleActions';
 import { BubbleColorContext } from './bubbleColours';
-import { privateQuoteOf } from './contents';
+import { privateQuoteOf, statusAnswerOf } from './contents';
 import { frameOf, INSET, nameOf, POINTED_AT } from './frameLook';
 import { inkOf, nameColour } from './ink';
 import { packLinkCard, viewOf } from './kinds';
@@ -52,7 +52,10 @@ export function Frame({ actions, ...props }: BubbleProps & { actions: BubbleActi
   else if (photo || view?.captioned) words = body;
   else if (!view) words = previewOf(message, t, lang);
 
-  const large = isText && !locked && isFewEmoji(words);
+  const answer = isText && !locked ? statusAnswerOf(words) : null;
+  if (answer) words = answer.text;
+
+  const large = isText && !locked && !answer && isFewEmoji(words);
   const bare = large || view?.frame === 'bare';
   const own = mine && !bare;
   const ink = inkOf(own);
@@ -86,7 +89,7 @@ export function Frame({ actions, ...props }: BubbleProps & { actions: BubbleActi
   if (bare) place = 'onWallpaper';
   else if (onPhoto) place = 'onPhoto';
   else if (beside) place = 'beside';
-  const privateQuote = deleted ? null : privateQuoteOf(meta);
+  const privateQuote = deleted ? null : (answer?.quote ?? privateQuoteOf(meta));
 
   const frame = frameOf(mine, bare, !!props.joined && !photo, ownColour);
   const acts = message.failed || message.paused;

@@ -181,6 +181,16 @@ export function privateQuoteOf(meta: MessageMeta | null | undefined): PrivateRep
   return quote as unknown as PrivateReplyQuote;
 }
 
+const STATUS_MARK = '\n\n↩ ';
+
+/** An answer to a status tells below what it answers, in the language of whoever wrote it: "↩ Status: 📷 Photo". */
+export function statusAnswerOf(body: string): { text: string; quote: PrivateReplyQuote } | null {
+  const at = body.lastIndexOf(STATUS_MARK);
+  if (at <= 0) return null;
+  const [, n, t] = /^([^\n:]{1,40}): ([\s\S]{0,80})$/.exec(body.slice(at + STATUS_MARK.length)) ?? [];
+  return n === undefined || t === undefined ? null : { text: body.slice(0, at), quote: { n, t } };
+}
+
 export type OfficialAccent = 'news' | 'feature' | 'safety' | 'tip';
 
 /** Title, text and label of the button. */

@@ -31,4 +31,13 @@ export const position: Position = {
         resolve(place);
       }, fail);
     }),
+
+  rough: () =>
+    new Promise((resolve, reject) =>
+      navigator.geolocation.getCurrentPosition(
+        ({ coords }) => resolve({ lat: coords.latitude, lng: coords.longitude }),
+        reject,
+        { maximumAge: 600_000, timeout: 25_000 },
+      ),
+    ),
 };

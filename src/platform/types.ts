@@ -428,4 +428,18 @@ export interface Place {
 export interface Position {
   /** Where this device is, about as exact as a street. Rejects when it can't be found or may not be asked for. */
   now(): Promise<Place>;
+  /** The same for whom a part of the town will do, and where the device was up to ten minutes ago: found faster. */
+  rough(): Promise<Place>;
+}
+
+/** A text, or the address of a file that another app lends. */
+export interface SharedPiece {
+  value: string;
+  mime: string;
+}
+
+/** What people send here from other apps. */
+export interface ShareTarget {
+  /** Called once for each share, at once for one that came before. Returns the way to stop. */
+  onShare(listener: (pieces: SharedPiece[]) => void): () => void;
 }

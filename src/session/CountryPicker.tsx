@@ -1,11 +1,10 @@
 import { useMemo, useState } from 'react';
 import { FlatList, StyleSheet, Text, TextInput, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
-import { AppWindow } from '@/foundation/ui/AppWindow';
 import { Icon } from '@/foundation/ui/icons/Icon';
 import { KeyboardRoom } from '@/foundation/ui/keyboard';
 import { IconButton, Tap } from '@/foundation/ui/kit';
-import { motion } from '@/foundation/ui/motion';
+import { PageWindow } from '@/foundation/ui/PageWindow';
 import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { type Country, flag, type ListedCountry, listCountries, searchCountries, TOP } from './countries';
@@ -37,13 +36,7 @@ function OpenPicker({ onClose, onPick }: CountryPickerProps) {
   };
 
   return (
-    <AppWindow
-      backdropColor={colors.ground}
-      statusBarTranslucent
-      navigationBarTranslucent
-      animationType={motion('slide')}
-      onRequestClose={onClose}
-    >
+    <PageWindow isList onClose={onClose}>
       <View style={[styles.window, { paddingTop: insets.top }]}>
         <KeyboardRoom style={styles.column}>
           <View style={styles.head}>
@@ -78,7 +71,7 @@ function OpenPicker({ onClose, onPick }: CountryPickerProps) {
           />
         </KeyboardRoom>
       </View>
-    </AppWindow>
+    </PageWindow>
   );
 }
 

@@ -3,6 +3,7 @@ import { type Href, router } from 'expo-router';
 import { useEffect } from 'react';
 import { activeUid } from '@/foundation/stores/account';
 import { useI18n } from '@/i18n/engine';
+import { useExtras } from '@/session/extras';
 import { pinPassed } from './pinPassed';
 import { launchActions } from './slots';
 
@@ -18,15 +19,17 @@ async function follow(action: system.Action): Promise<void> {
 /** Keeps the menu of the app's icon in the language of the app, and opens what is chosen there. */
 export function LaunchActions() {
   const { lang } = useI18n();
+  const isOn = useExtras().on('quickActions');
   useEffect(() => {
     const actions = launchActions.all().map(([id, { title }]) => ({ id, title: title(lang) }));
-    system.setItems(actions).catch(() => {});
-  }, [lang]);
+    system.setItems(isOn ? actions : []).catch(() => {});
+  }, [lang, isOn]);
   useEffect(() => {
+    if (!isOn) return;
     if (first) follow(first);
     first = undefined;
     const subscription = system.addListener(follow);
     return () => subscription.remove();
-  }, []);
+  }, [isOn]);
   return null;
 }

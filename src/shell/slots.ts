@@ -64,7 +64,12 @@ export interface LaunchAction {
 }
 
 /** Offered by a long press on the app's icon. */
-export const launchActions = createSlots<LaunchAction>();
+export const launchActions = createSlots<LaunchAction, 'msg' | 'voice' | 'notes' | 'text'>([
+  'msg',
+  'voice',
+  'notes',
+  'text',
+]);
 
 /** Above the list of chats; each draws nothing while it has nothing to say. */
 export const listNotices = createSlots<ComponentType, 'team' | 'update'>(['team', 'update']);

@@ -291,10 +291,19 @@ begin
   update private.hits h set count = h.count - 1 where h.what = 'sms ' || phone;
 end $$;
 
+create table private.sms_sign_ins (
+  day date primary key,
+  count integer not null
+);
+comment on table private.sms_sign_ins is 'How often people signed in with a code by SMS on a day, in Cameroon''s time.';
+
 create function public.sms_code_forget(phone text) returns void
 language sql volatile security definer set search_path = '' as $$
-  delete from private.sms_codes c where c.phone = sms_code_forget.phone
+  delete from private.sms_codes c where c.phone = sms_code_forget.phone;
+  insert into private.sms_sign_ins as s (day, count) values (now() at time zone 'Africa/Douala', 1)
+    on conflict (day) do update set count = s.count + 1
 $$;
+comment on function public.sms_code_forget(text) is 'Called once the code has brought its owner in.';
 
 -- Passkeys -----------------------------------------------------------------------------------------------------------
 create table public.passkeys (

@@ -28,16 +28,22 @@ begin
   return x < p and y < p and mod(y * y - x * x * x + 3 * x - b, p) = 0;
 end $$;
 
-create function public.publish_e2e_key(key_id text, public_key text) returns void
-language plpgsql volatile security definer set search_path = '' as $$
-declare
-  me uuid := private.me();
+create function private.check_key(key_id text, public_key text) returns void
+language plpgsql immutable set search_path = '' as $$
 begin
   if private.is_public_key(public_key) is not true
     or key_id is distinct from left(encode(sha256(decode(public_key, 'base64')), 'hex'), 16)
     or not private.is_on_curve(decode(public_key, 'base64')) then
     raise exception 'bad key';
   end if;
+end $$;
+
+create function public.publish_e2e_key(key_id text, public_key text) returns void
+language plpgsql volatile security definer set search_path = '' as $$
+declare
+  me uuid := private.me();
+begin
+  perform private.check_key(key_id, public_key);
   insert into private.e2e_keys as k (kid, user_id, pub) values (key_id, me, public_key)
   on conflict (kid) do update set published_at = now() where k.user_id = me;
   if not found then

@@ -166,26 +166,19 @@ $$;
 create table private.badges (
   user_id uuid primary key references auth.users on delete cascade,
   kind text not null check (kind in ('person', 'business', 'earned', 'paid')),
+  source text not null check (source in ('auto', 'team', 'taken')),
   since timestamptz not null default now(),
   expires_at timestamptz
 );
 comment on table private.badges is 'The one badge a person may carry beside the name.';
+comment on column private.badges.source is
+  'auto: earned by the rules. taken: the team ended an earned one, which does not come back by itself at once.';
 
 create function public.badges_get(ids uuid[]) returns table (user_id uuid, kind text)
 language sql stable security definer set search_path = '' as $$
   select b.user_id, b.kind from private.badges b
   where private.me() is not null and b.user_id = any ((select private.at_most(200, ids))::uuid[])
     and (b.expires_at is null or b.expires_at > now())
-$$;
-
--- The rules of the two seller badges count orders and reviews: they are off as long as there are no shops.
-create function public.badge_my_status() returns jsonb
-language sql stable security definer set search_path = '' as $$
-  select jsonb_build_object('badge', b.kind, 'since', b.since, 'expires_at', b.expires_at,
-    'earned', jsonb_build_object('enabled', false, 'eligible', false, 'checks', '[]'::jsonb),
-    'paid', jsonb_build_object('enabled', false, 'price', 0, 'days', 0, 'checks', '[]'::jsonb))
-  from (select private.me() as id) me
-  left join private.badges b on b.user_id = me.id and (b.expires_at is null or b.expires_at > now())
 $$;
 
 -- Reports ------------------------------------------------------------------------------------------------------------
@@ -265,6 +258,6 @@ create policy "report-evidence: team reads" on storage.objects for select to aut
 grant execute on function
   public.block_user(uuid), public.unblock_user(uuid), public.my_blocked(), public.sync_known_contacts(uuid[]),
   public.clear_known_contacts(), public.set_presence(boolean), public.people_info(uuid[]), public.find_users_by_phone(text[]),
-  public.find_by_username(text), public.badges_get(uuid[]), public.badge_my_status(),
+  public.find_by_username(text), public.badges_get(uuid[]),
   public.report_create(uuid, uuid, text, text, boolean, jsonb), public.report_update(uuid, text, text[], jsonb)
   to authenticated;

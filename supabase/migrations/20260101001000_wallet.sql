@@ -854,6 +854,7 @@ declare
   p public.payments;
   e public.escrows;
   judges boolean;
+  decides boolean := false;
   waits boolean;
 begin
   select x.* into p from public.payments x where x.id = pid;
@@ -864,6 +865,10 @@ begin
     raise exception 'no such payment' using errcode = 'PT404';
   elsif action <> 'status' then
     perform private.me_active();
+  end if;
+  if judges and action in ('release', 'refund') then
+    -- Of two who decide at the same moment only the first moves anything.
+    decides := (private.lock_payment(pid)).status = 'held';
   end if;
   if action = 'start' and me = p.payer then
     perform private.pay_start(pid);
@@ -876,6 +881,10 @@ begin
   end if;
   waits := (private.pay_advance(pid)).id is not null;
   select x.* into p from public.payments x where x.id = pid;
+  if decides then
+    perform private.log_admin('dispute_' || action, 'payment', pid, private.reference(pid),
+      jsonb_build_object('amount', p.amount, 'test', p.test));
+  end if;
   return jsonb_build_object(
     'waits', waits,
     'payment', jsonb_build_object('id', p.id, 'status', p.status, 'test', p.test, 'amount', p.amount, 'error', p.error,
@@ -1254,15 +1263,20 @@ begin
   return t;
 end $$;
 
-create function public.admin_payout_done(pid uuid, note text) returns text
+create function private.sent_by_hand(t private.transfers, note text, action text) returns text
 language plpgsql volatile security definer set search_path = '' as $$
-declare
-  t private.transfers := private.by_hand(pid, note);
 begin
-  update private.transfers x set settled_by = private.me(), note = left(trim(admin_payout_done.note), 500) where x.id = t.id;
+  update private.transfers x set settled_by = private.me(), note = left(trim(sent_by_hand.note), 500) where x.id = t.id;
   perform private.transfer_ends(t, true);
+  perform private.log_admin(action, 'payment', t.payment_id, private.reference(t.payment_id),
+    jsonb_build_object('note', left(trim(note), 500), 'amount', t.amount));
   return case when t.kind = 'refund' then 'refunded' else 'completed' end;
 end $$;
+
+create function public.admin_payout_done(pid uuid, note text) returns text
+language sql volatile security definer set search_path = '' as $$
+  select private.sent_by_hand(private.by_hand(pid, note), note, 'payout_done')
+$$;
 
 create function public.admin_payout_refund(pid uuid, note text) returns text
 language plpgsql volatile security definer set search_path = '' as $$
@@ -1271,10 +1285,11 @@ declare
 begin
   if t.kind = 'pay' then
     update private.transfers x set state = 'failed' where x.id = t.id;
-    insert into private.transfers (payment_id, kind, amount, phone, network, state, since)
-      select c.payment_id, 'refund', c.amount, c.phone, c.network, 'by_hand', now() from private.transfers c where c.id = pid;
+    insert into private.transfers as x (payment_id, kind, amount, phone, network, state, since)
+      select c.payment_id, 'refund', c.amount, c.phone, c.network, 'by_hand', now() from private.transfers c where c.id = pid
+      returning x.* into t;
   end if;
-  return public.admin_payout_done(pid, note);
+  return private.sent_by_hand(t, note, 'payout_refund');
 end $$;
 
 create function private.money_obstacle(person uuid) returns text

@@ -749,6 +749,9 @@ begin
   if not exists (select from private.tontine_members m where m.tontine_id = tid and m.user_id = me) then
     raise exception 'not allowed' using errcode = '42501';
   end if;
+  -- Pretended money has no company that reports back: without this it would wait for the next minute.
+  perform private.pay_advance(d.payment_id) from private.tontine_dues_now d join private.tontines x on x.id = d.tontine_id and x.test
+    where d.tontine_id = tid and d.payment_status in ('paying_out', 'refunding');
   perform private.tontine_step(tid) from private.tontines x where x.id = tid and x.next_at <= now();
   select x.* into t from private.tontines x where x.id = tid;
   return jsonb_build_object(

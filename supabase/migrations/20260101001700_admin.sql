@@ -107,27 +107,35 @@ begin
 end $$;
 
 -- People -------------------------------------------------------------------------------------------------------------
-create function public.admin_users_search(q text, lim integer default 30) returns jsonb
-language plpgsql volatile security definer set search_path = '' as $$
+create function private.find_people(q text, lim integer) returns table (id uuid, place bigint)
+language plpgsql stable security definer set search_path = '' as $$
 declare
   wanted text := lower(ltrim(trim(q), '@'));
   digits text := case when q ~ '^[-+0-9 ().]+$' then nullif(regexp_replace(q, '[^0-9]', '', 'g'), '') end;
-  found_ones jsonb;
 begin
-  perform private.need_staff();
   if length(wanted) < 2 then
     raise exception 'too short';
   end if;
-  select coalesce(jsonb_agg(to_jsonb(x) - 'rank'), '[]') into found_ones from (
-    select p.id, p.name, p.username, p.phone, p.created_at, s.seen_at as last_seen_at,
-      exists (select from private.staff a where a.user_id = p.id) as is_admin, b.since as banned_at,
-      case when wanted in (lower(p.name), p.username) then 0 when starts_with(lower(p.name), wanted) then 1 else 2 end as rank
+  return query select p.id, row_number() over (order by case when wanted in (lower(p.name), p.username) then 0
+      when starts_with(lower(p.name), wanted) then 1 else 2 end, p.created_at desc) as place
     from public.profiles p
-    left join private.presence s on s.user_id = p.id
-    left join private.suspensions b on b.phone = p.phone
     -- As they are typed, % and _ are letters like any other.
     where position(wanted in lower(p.name)) > 0 or position(wanted in p.username) > 0 or position(digits in p.phone) > 0
-    order by rank, p.created_at desc limit least(lim, 100)
+    order by 2 limit least(lim, 100);
+end $$;
+
+create function public.admin_users_search(q text, lim integer default 30) returns jsonb
+language plpgsql volatile security definer set search_path = '' as $$
+declare
+  found_ones jsonb;
+begin
+  perform private.need_staff();
+  select coalesce(jsonb_agg(to_jsonb(x) - 'place' order by x.place), '[]') into found_ones from (
+    select p.id, p.name, p.username, p.phone, p.created_at, s.seen_at as last_seen_at,
+      exists (select from private.staff a where a.user_id = p.id) as is_admin, b.since as banned_at, f.place
+    from private.find_people(q, lim) f join public.profiles p on p.id = f.id
+    left join private.presence s on s.user_id = p.id
+    left join private.suspensions b on b.phone = p.phone
   ) x;
   perform private.log_admin('user_search', null, null, null, jsonb_build_object('q', left(trim(q), 100)));
   return found_ones;

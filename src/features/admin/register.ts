@@ -11,10 +11,16 @@ provide({
   to: [
     '/admin/announcements',
     '/admin/audit',
+    '/admin/badges',
     '/admin/channels',
+    '/admin/dispute-key',
+    '/admin/disputes',
     '/admin/official',
+    '/admin/payments',
+    '/admin/referrals',
     '/admin/reports',
     '/admin/team',
+    '/admin/usage',
     '/admin/users',
   ],
 });

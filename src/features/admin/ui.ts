@@ -1,9 +1,16 @@
 export { AdminAudit } from './AdminAudit';
 export { AdminChannels } from './AdminChannels';
 export { AdminHome } from './AdminHome';
+export { AdminBadges } from './badges/AdminBadges';
+export { AdminMarketChat } from './market/AdminMarketChat';
+export { DisputeKey } from './market/DisputeKey';
+export { AdminDisputes } from './money/AdminDisputes';
+export { AdminPayments } from './money/AdminPayments';
+export { AdminReferrals } from './money/AdminReferrals';
 export { AdminTeam } from './people/AdminTeam';
 export { AdminUserScreen } from './people/AdminUserScreen';
 export { AdminUsers } from './people/AdminUsers';
 export { AdminAnnouncements } from './publishing/AdminAnnouncements';
 export { AdminOfficial } from './publishing/AdminOfficial';
 export { AdminReports } from './reports/AdminReports';
+export { AdminUsage } from './usage/AdminUsage';

@@ -4,3 +4,4 @@ import { lazyViews } from '@/foundation/ui/lazyViews';
 export const callsView = lazyViews(() => import('./ui'), { ahead: true });
 export { callLinkUrl } from './callLinks';
 export { callLowDataChosen, callPrefs, setCallPref } from './room/callPrefs';
+export { speechTag } from './room/translation/languages';

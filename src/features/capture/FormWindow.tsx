@@ -1,13 +1,11 @@
 import type { ReactNode } from 'react';
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
-import { AppWindow } from '@/foundation/ui/AppWindow';
 import { useFormScroll } from '@/foundation/ui/formScroll';
 import { KeyboardRoom } from '@/foundation/ui/keyboard';
 import { Button, IconButton } from '@/foundation/ui/kit';
-import { motion } from '@/foundation/ui/motion';
-import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
-import { useDesktop } from '@/foundation/ui/wideLayout';
+import { PageWindow } from '@/foundation/ui/PageWindow';
+import { colors, fonts, fs, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 
 interface FormWindowProps {
@@ -22,18 +20,11 @@ interface FormWindowProps {
 export function FormWindow({ title, canSend, onSend, onClose, children }: FormWindowProps) {
   const { t } = useI18n();
   const insets = useSafeAreaInsets();
-  const isWide = useDesktop();
   const formScroll = useFormScroll();
   return (
-    <AppWindow
-      transparent={isWide}
-      animationType={motion(isWide ? 'fade' : 'slide')}
-      statusBarTranslucent
-      navigationBarTranslucent
-      onRequestClose={onClose}
-    >
-      <View style={[styles.window, { paddingTop: insets.top, paddingBottom: insets.bottom }, isWide && styles.dimmed]}>
-        <KeyboardRoom style={isWide ? styles.panel : styles.fill}>
+    <PageWindow onClose={onClose}>
+      <View style={[styles.window, { paddingTop: insets.top, paddingBottom: insets.bottom }]}>
+        <KeyboardRoom style={styles.fill}>
           <View style={[styles.column, styles.top]}>
             <IconButton icon="close" label={t.cancel} color={colors.ink} onPress={onClose} />
             <Text role="heading" numberOfLines={1} style={styles.title}>
@@ -52,7 +43,7 @@ export function FormWindow({ title, canSend, onSend, onClose, children }: FormWi
           </View>
         </KeyboardRoom>
       </View>
-    </AppWindow>
+    </PageWindow>
   );
 }
 
@@ -63,14 +54,6 @@ export const formStyles = StyleSheet.create({
 const styles = StyleSheet.create({
   window: { flex: 1, backgroundColor: colors.ground },
   fill: { flex: 1 },
-  dimmed: { alignItems: 'center', justifyContent: 'center', padding: space(8), backgroundColor: colors.overlay },
-  panel: {
-    flexShrink: 1,
-    width: 480,
-    paddingVertical: space(2),
-    borderRadius: radius.xl,
-    backgroundColor: colors.ground,
-  },
   column: { width: '100%', maxWidth: 560, alignSelf: 'center' },
   top: { flexDirection: 'row', alignItems: 'center', minHeight: 56, gap: space(1), paddingHorizontal: space(2) },
   title: { flex: 1, fontFamily: fonts.bodyBold, fontSize: fs(19), color: colors.ink },

@@ -12,9 +12,13 @@ export {
   aboveInput,
   attachments,
   backdrops,
+  bars,
   chatMenu,
   messageMenu,
   overlays,
+  rowTexts,
+  type Translations,
   trays,
 } from './slots';
+export type { ChatPartProps, OpenChat } from './state/chatState';
 export { moveChat } from './state/moved';

@@ -48,6 +48,8 @@ export interface Translations {
   translation?: string;
   /** One that came by itself. */
   autoTranslation?: string;
+  /** One will come in a moment: the message is shown with it, or soon without. */
+  isAwaited?: true;
 }
 /** Translations by message id. Gives the very same map as long as nothing in it changed. */
 export const rowTexts = createSlots<

@@ -1,3 +1,4 @@
+export { ThinBar } from './bars/ThinBar';
 export { ChatPicker } from './forward/ChatPicker';
 export { ForwardScreen } from './forward/ForwardScreen';
 export { ForwardStatusScreen } from './forward/ForwardStatusScreen';

@@ -41,7 +41,7 @@ export function ChatsHeader({ hasShop }: { hasShop: boolean }) {
         {/* On a wide window the app's name stands over its sections. */}
         {useDesktop() ? <Title style={styles.title}>{t.tabChats}</Title> : <Wordmark size={28} />}
       </View>
-      {leadsTo('/scan') && <IconButton icon="scan" label={t.scanQr} onPress={() => go('/scan')} />}
+      <IconButton icon="scan" label={t.scanQr} onPress={() => go('/scan')} />
       {newChat && (
         <Tap role="button" aria-label={t.newChat} onPress={() => go(newChat)} style={styles.target}>
           {({ pressed }) => (

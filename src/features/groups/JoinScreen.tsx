@@ -5,7 +5,6 @@ import { ScrollView, StyleSheet, Text, View } from 'react-native';
 import { GroupAvatar } from '@/features/people';
 import { showAlert } from '@/foundation/alerts';
 import { isBusyError, isOfflineError } from '@/foundation/errors';
-import { rememberLink } from '@/foundation/links/deferredLink';
 import { goBack } from '@/foundation/links/goBack';
 import { useLoaded } from '@/foundation/timing/useLoaded';
 import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
@@ -17,32 +16,13 @@ import type { Dictionary } from '@/i18n/en';
 import { useI18n } from '@/i18n/engine';
 import { type GroupInvite, groupByCode, joinGroupV2 } from '@/messaging/chatService';
 import { useChats } from '@/messaging/list/ChatsProvider';
-import { useSession } from '@/session/SessionProvider';
+import { AfterSignIn } from '@/session/AfterSignIn';
 
-export function JoinScreen({ code }: { code: string }) {
-  const { ready, user } = useSession();
-  if (!ready) return null;
-  return user ? <Invite code={code} /> : <SignInFirst code={code} />;
-}
-
-function SignInFirst({ code }: { code: string }) {
-  const { t } = useI18n();
-  const start = () => {
-    rememberLink(`/join/${code}`);
-    router.replace('/welcome');
-  };
-  return (
-    <Screen narrow>
-      <View style={styles.middle}>
-        <GroupAvatar size={88} />
-        <Body style={styles.text}>{t.signInFirst}</Body>
-      </View>
-      <View style={styles.footer}>
-        <Button label={t.getStarted} onPress={start} />
-      </View>
-    </Screen>
-  );
-}
+export const JoinScreen = ({ code }: { code: string }) => (
+  <AfterSignIn path={`/join/${code}`} icon="group">
+    <Invite code={code} />
+  </AfterSignIn>
+);
 
 function Invite({ code }: { code: string }) {
   const { t } = useI18n();

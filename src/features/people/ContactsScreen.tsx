@@ -17,7 +17,6 @@ import { openFoundChat } from '@/messaging/list/openChat';
 import { addressBook } from '@/platform/addressBook';
 import { formatPhone, unbroken } from '@/session/phoneNumbers';
 import { useSession } from '@/session/SessionProvider';
-import { leadsTo } from '@/shell/provided';
 import { tabs } from '@/shell/slots';
 import { chatWith, whyNoChat } from './chatWith';
 import { type ContactRow, contactRows, type InviteeLine, type PersonLine } from './contacts/contactRows';
@@ -118,7 +117,7 @@ function Ways({ contacts: { status, allow } }: { contacts: ContactsView }) {
         // The discover tab leads to them too.
         !tabs.get('discover') && way('globe', t.channels, '/channels'),
         way('userPlus', t.contactsNew, '/new-chat'),
-        leadsTo('/scan') && way('scan', t.scanOrJoin, '/scan'),
+        way('scan', t.scanOrJoin, '/scan'),
         // A browser is handed a few contacts at a time, so there may be more.
         !!addressBook.choose && status === 'ready' && { icon: 'user', title: t.contactsAllow, onPress: allow },
         { icon: 'share', title: t.invite, onPress: () => invite(t) },

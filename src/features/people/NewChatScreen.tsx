@@ -9,7 +9,7 @@ import { Body, Button, Field, Screen, Tap, TopBar } from '@/foundation/ui/kit';
 import { shareText } from '@/foundation/ui/share';
 import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
-import { type FoundPerson, findByUsername, findUserByPhone, myUsername } from '@/messaging/chatService';
+import type { FoundPerson } from '@/messaging/chatService';
 import { openFoundChat } from '@/messaging/list/openChat';
 import { type Country, defaultCountry } from '@/session/countries';
 import { PhoneField } from '@/session/PhoneField';
@@ -17,12 +17,11 @@ import { examplePlaceholder, formatPhone, isValidLocal, numberReader, toE164, un
 import { useSession } from '@/session/SessionProvider';
 import { chatWith, whyNoChat } from './chatWith';
 import { Avatar } from './faces/Avatar';
+import { findByName, findByNumber, type Found as Result } from './findPerson';
 
 const FEWEST_DIGITS = 4;
 const FEWEST_LETTERS = 4;
 const MOST_LETTERS = 30;
-
-type Result = { kind: 'found'; person: FoundPerson; username?: string } | { kind: 'none' } | { kind: 'self' };
 
 export function NewChatScreen() {
   const { t } = useI18n();
@@ -65,7 +64,7 @@ export function NewChatScreen() {
 
   const find = () => {
     if (byName) {
-      if (username.length >= FEWEST_LETTERS) lookUp(() => searchName(username));
+      if (username.length >= FEWEST_LETTERS) lookUp(() => findByName(username));
       return;
     }
     // Numbers from abroad are often taken over whole, with a country's code that is not the chosen one.
@@ -74,7 +73,7 @@ export function NewChatScreen() {
       const example = examplePlaceholder(country);
       setError(t.phoneInvalid(example && unbroken(example)));
     } else if (asked === ownPhone) setResult({ kind: 'self' });
-    else lookUp(() => searchNumber(asked));
+    else lookUp(() => findByNumber(asked));
   };
 
   const open = (person: FoundPerson) =>
@@ -169,19 +168,6 @@ export function NewChatScreen() {
       </View>
     </Screen>
   );
-}
-
-async function searchNumber(phone: string): Promise<Result> {
-  const person = await findUserByPhone(phone);
-  return person ? { kind: 'found', person } : { kind: 'none' };
-}
-
-async function searchName(typed: string): Promise<Result> {
-  const row = await findByUsername(typed);
-  if (row) return { kind: 'found', person: { id: row.id, name: row.name, phone: '' }, username: row.username };
-  // The search leaves out who asks.
-  const own = await myUsername().catch(() => null);
-  return { kind: own === typed.toLowerCase() ? 'self' : 'none' };
 }
 
 /** The field shows the at sign by itself. */

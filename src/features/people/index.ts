@@ -10,6 +10,7 @@ export { freshAvatarUrl } from './faces/avatarLinks';
 export { Badge, UserBadge } from './faces/Badge';
 export { type BadgeStatus, badgeMyStatus, badgeName, forgetBadges } from './faces/badges';
 export { PhotoWindow } from './faces/PhotoWindow';
+export { findByName, findByNumber } from './findPerson';
 export { holdsNumber } from './holdsNumber';
 export { InfoPage, RowCard, useNoticeChoices } from './infoParts';
 export { PeoplePicker } from './PeoplePicker';

@@ -1,21 +1,18 @@
 /** Where the owner sees who is in the account, puts computers out and lets one in. */
-import { useFocusEffect } from 'expo-router';
+import { router, useFocusEffect } from 'expo-router';
 import { Fragment, useCallback, useState } from 'react';
 import { ActivityIndicator } from 'react-native';
 import { showAlert } from '@/foundation/alerts';
 import { WEB_ADDRESS } from '@/foundation/backend/settings';
 import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
 import { Button, Card, Row, Sep } from '@/foundation/ui/kit';
-import { ensurePermission } from '@/foundation/ui/permissions';
 import { LoadError, Note, Panel, SettingsPage } from '@/foundation/ui/SettingsPage';
 import { colors } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { clock, dayLabel, shortWhen } from '@/i18n/times';
-import { canReadCodes } from '@/platform/codeReader';
 import { type LinkedDevice, linkedDevices, unlinkDevice } from '@/session/linkProtocol';
 import { useSession } from '@/session/SessionProvider';
 import { recentSignIns, type SignInRecord } from '@/session/signInLog';
-import { DevicesCodeSheet } from './DevicesCodeSheet';
 
 export function DevicesScreen() {
   const { t, lang } = useI18n();
@@ -23,8 +20,6 @@ export function DevicesScreen() {
   const [computers, setComputers] = useState<LinkedDevice[]>();
   const [failed, setFailed] = useState(false);
   const [signIns, setSignIns] = useState<SignInRecord[]>([]);
-  const [linking, setLinking] = useState(false);
-  const [withCamera, setWithCamera] = useState(false);
   const { busy, run } = useOneAtATime();
 
   const load = useCallback(() => {
@@ -38,12 +33,6 @@ export function DevicesScreen() {
     recentSignIns().then(setSignIns, () => {});
   }, []);
   useFocusEffect(load);
-
-  // Without the camera the code can still be typed.
-  const link = async () => {
-    setWithCamera((await canReadCodes()) && (await ensurePermission('camera', t)));
-    setLinking(true);
-  };
 
   const unlink = ({ id, name }: LinkedDevice) =>
     showAlert(t.unlinkDevice, name, [
@@ -74,7 +63,7 @@ export function DevicesScreen() {
   return (
     <SettingsPage title={t.linkedDevices}>
       <Panel icon="laptop" text={t.linkedDevicesHint(`${WEB_ADDRESS}/link`)}>
-        <Button label={t.linkComputer} onPress={link} />
+        <Button label={t.linkComputer} onPress={() => router.push('/scan')} />
       </Panel>
       {!computers && !failed && <ActivityIndicator color={colors.primary} />}
       {failed && <LoadError onRetry={load} />}
@@ -123,7 +112,6 @@ export function DevicesScreen() {
           <Note>{t.recentSignInsNote}</Note>
         </>
       )}
-      <DevicesCodeSheet visible={linking} withCamera={withCamera} onClose={() => setLinking(false)} />
     </SettingsPage>
   );
 }

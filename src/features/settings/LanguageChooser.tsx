@@ -1,9 +1,8 @@
 /** All languages over the whole window, each under its own name. */
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
-import { AppWindow } from '@/foundation/ui/AppWindow';
 import { Icon } from '@/foundation/ui/icons/Icon';
 import { Screen, Tap, TopBar } from '@/foundation/ui/kit';
-import { motion } from '@/foundation/ui/motion';
+import { PageWindow } from '@/foundation/ui/PageWindow';
 import { colors, fonts, fs, space } from '@/foundation/ui/theme';
 import { isTranslated, LANGUAGES, useI18n } from '@/i18n/engine';
 import { smallText } from '@/i18n/smallText';
@@ -11,13 +10,7 @@ import { smallText } from '@/i18n/smallText';
 export function LanguageChooser({ onClose }: { onClose: () => void }) {
   const { t, lang, choice, setLang } = useI18n();
   return (
-    <AppWindow
-      backdropColor={colors.ground}
-      statusBarTranslucent
-      navigationBarTranslucent
-      animationType={motion('slide')}
-      onRequestClose={onClose}
-    >
+    <PageWindow isList onClose={onClose}>
       <Screen>
         <View style={styles.column}>
           <TopBar title={t.meLanguage} onBack={onClose} />
@@ -48,7 +41,7 @@ export function LanguageChooser({ onClose }: { onClose: () => void }) {
           </ScrollView>
         </View>
       </Screen>
-    </AppWindow>
+    </PageWindow>
   );
 }
 

@@ -163,7 +163,7 @@ function Profile({ user, about, photo }: ProfileProps) {
           <Text style={styles.phone}>{formatPhone(user.phone)}</Text>
         </View>
       </Tap>
-      {leadsTo('/my-qr') && <IconButton icon="qr" label={t.myQr} color={colors.primary} onPress={() => go('/my-qr')} />}
+      <IconButton icon="qr" label={t.myQr} color={colors.primary} onPress={() => go('/my-qr')} />
     </View>
   );
 }

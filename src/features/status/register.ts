@@ -19,7 +19,10 @@ onSignOut.add('statusPrivacy', forgetStatusPrivacySync);
 onPrefsRestored.add('statusPrivacy', forgetStatusPrivacySync);
 
 provide({ to: ['/status/[user]', '/status/group-post', '/status/text', '/status/voice'] });
-// The dark screen comes up in its place instead of sliding in over a light one.
-stackScreens.add('status/[user]', { options: { animation: 'fade', contentStyle: { backgroundColor: '#000000' } } });
+// Their colours reach the edges of a wide window. The viewer comes up in its place instead of sliding in.
+const whole = { contentStyle: { flex: 1, backgroundColor: '#000000' } };
+stackScreens.add('status/[user]', { options: { ...whole, animation: 'fade' } });
+stackScreens.add('status/text', { options: whole });
+stackScreens.add('status/voice', { options: whole });
 launchActions.add('voice', { title: (lang) => smallText(lang, 'qaVoice'), href: '/status/voice' });
 launchActions.add('text', { title: (lang) => smallText(lang, 'qaText'), href: '/status/text' });

@@ -1,25 +1,30 @@
 import { Field } from '@/foundation/ui/kit';
+import { useI18n } from '@/i18n/engine';
+import { inOrder } from '@/i18n/inOrder';
+import { isWithin, type Range } from './rules';
 
 interface DigitsFieldProps {
   label: string;
   /** Digits only; empty is 0. */
   value: string;
   onChange: (digits: string) => void;
-  /** How many digits it holds. */
-  most: number;
+  /** What it may be; this is said as soon as it is something else. */
+  range: Range;
   placeholder?: string;
-  isWrong?: boolean;
 }
 
 /** A whole number: whatever else is typed or pasted is left out. */
-export const DigitsField = ({ label, value, onChange, most, placeholder, isWrong }: DigitsFieldProps) => (
-  <Field
-    label={label}
-    value={value}
-    onChangeText={(text) => onChange(text.replace(/\D/g, '').slice(0, most))}
-    placeholder={placeholder}
-    keyboardType="number-pad"
-    // The label says what may stand here.
-    error={isWrong ? ' ' : null}
-  />
-);
+export function DigitsField({ label, value, onChange, range, placeholder }: DigitsFieldProps) {
+  const { lang } = useI18n();
+  const isWrong = !isWithin(value, range) && !(placeholder && !value);
+  return (
+    <Field
+      label={label}
+      value={value}
+      onChangeText={(text) => onChange(text.replace(/\D/g, '').slice(0, String(range[1]).length))}
+      placeholder={placeholder}
+      keyboardType="number-pad"
+      error={isWrong ? inOrder(range.map((end) => end.toLocaleString(lang)).join(' – ')) : null}
+    />
+  );
+}

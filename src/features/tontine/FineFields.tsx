@@ -2,7 +2,7 @@
 import { Chips } from '@/foundation/ui/Chips';
 import { useI18n } from '@/i18n/engine';
 import { DigitsField } from './DigitsField';
-import { type FinesDraft, fineIsValid } from './rules';
+import { type FinesDraft, fineRange, GRACE_HOURS, MEETING_FINE } from './rules';
 
 interface FineFieldsProps {
   draft: FinesDraft;
@@ -32,15 +32,13 @@ export function FineFields({ draft, amount, onChange }: FineFieldsProps) {
             label={draft.mode === 'fixed' ? t.tnFineValueFixed : t.tnFineValuePct}
             value={draft.value}
             onChange={(value) => change({ value })}
-            most={6}
-            isWrong={!fineIsValid(draft, amount)}
+            range={fineRange(draft.mode, amount)}
           />
           <DigitsField
             label={t.tnGrace}
             value={draft.grace}
             onChange={(grace) => change({ grace })}
-            most={3}
-            isWrong={Number(draft.grace) > 168}
+            range={GRACE_HOURS}
           />
         </>
       )}
@@ -48,15 +46,13 @@ export function FineFields({ draft, amount, onChange }: FineFieldsProps) {
         label={t.tnFineAbsent}
         value={draft.absent}
         onChange={(absent) => change({ absent })}
-        most={6}
-        isWrong={Number(draft.absent) > 100_000}
+        range={MEETING_FINE}
       />
       <DigitsField
         label={t.tnFineLateMeet}
         value={draft.late}
         onChange={(late) => change({ late })}
-        most={6}
-        isWrong={Number(draft.late) > 100_000}
+        range={MEETING_FINE}
       />
     </>
   );

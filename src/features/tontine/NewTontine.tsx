@@ -12,16 +12,17 @@ import { DigitsField } from './DigitsField';
 import { FineFields } from './FineFields';
 import { Heading, Line } from './parts';
 import {
-  amountIsValid,
+  AMOUNT,
   type FinesDraft,
   type FirstRound,
   finesAreValid,
   finesOf,
   firstRoundAt,
+  isWithin,
   MAX_CHARGE,
+  MEMBERS,
   maxCharge,
   potOf,
-  sizeIsValid,
 } from './rules';
 import { upTo } from './ShareChoice';
 import { tontineErrorText, when } from './texts';
@@ -48,9 +49,13 @@ export function NewTontine() {
   const amount = Number(amountText);
   const max = Number(maxText);
   const start = firstRoundAt(first, new Date());
-  const isTooLarge = amountIsValid(amount) && maxCharge(amount, maxHands, maxMult) > MAX_CHARGE;
+  const isTooLarge = isWithin(amount, AMOUNT) && maxCharge(amount, maxHands, maxMult) > MAX_CHARGE;
   const isValid =
-    name.trim().length >= 2 && amountIsValid(amount) && sizeIsValid(max) && finesAreValid(fines, amount) && !isTooLarge;
+    name.trim().length >= 2 &&
+    isWithin(amount, AMOUNT) &&
+    isWithin(max, MEMBERS) &&
+    finesAreValid(fines, amount) &&
+    !isTooLarge;
 
   const create = () =>
     run(async () => {
@@ -74,7 +79,7 @@ export function NewTontine() {
         value={emoji}
         onChange={setEmoji}
       />
-      <DigitsField label={t.tnAmount} value={amountText} onChange={setAmountText} most={6} placeholder="10000" />
+      <DigitsField label={t.tnAmount} value={amountText} onChange={setAmountText} range={AMOUNT} placeholder="10000" />
       <Chips
         label={t.tnFreq}
         options={[
@@ -98,7 +103,7 @@ export function NewTontine() {
         onChange={setFirst}
       />
       <Line>{when(start, lang, true)}</Line>
-      <DigitsField label={t.tnMax} value={maxText} onChange={setMaxText} most={2} isWrong={!sizeIsValid(max)} />
+      <DigitsField label={t.tnMax} value={maxText} onChange={setMaxText} range={MEMBERS} />
       <Chips
         label={t.tnOrder}
         options={[
@@ -114,9 +119,11 @@ export function NewTontine() {
       <Line>{t.tnHandsHint}</Line>
       <Chips label={t.tnMaxHands} options={upTo(3)} value={maxHands} onChange={setMaxHands} />
       <Chips label={t.tnMaxMult} options={upTo(5, '×')} value={maxMult} onChange={setMaxMult} />
-      {isTooLarge && <Line strong>{t.tnTooLarge}</Line>}
+      {isTooLarge && <Line wrong>{t.tnTooLarge}</Line>}
       <Field label={t.tnNote} maxLength={300} multiline value={note} onChangeText={setNote} />
-      {amountIsValid(amount) && sizeIsValid(max) && <Line strong>{t.tnPotInfo(money(potOf(amount, max), lang))}</Line>}
+      {isWithin(amount, AMOUNT) && isWithin(max, MEMBERS) && (
+        <Line strong>{t.tnPotInfo(money(potOf(amount, max), lang))}</Line>
+      )}
       <Button label={t.tnCreate} disabled={!isValid} busy={busy} onPress={create} />
     </SettingsPage>
   );

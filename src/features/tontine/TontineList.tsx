@@ -8,8 +8,9 @@ import { Button, Card, Row, Sep } from '@/foundation/ui/kit';
 import { LoadError, SettingsPage } from '@/foundation/ui/SettingsPage';
 import { colors, fonts, fs, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
-import { Block, Headline, Line, Tag } from './parts';
-import { STATUS_TONES, statusText, termsText, when } from './texts';
+import { Block, Headline, Line } from './parts';
+import { Standing } from './Standing';
+import { termsText, when } from './texts';
 import { myTontines, type TontineSummary } from './tontines';
 
 const go = (path: string) => router.push(path as Href);
@@ -50,10 +51,9 @@ function TontineCard({ tontine }: { tontine: TontineSummary }) {
         <View style={styles.texts}>
           <Headline>{name}</Headline>
           <Line>{termsText(tontine, t, lang)}</Line>
-          <Line>{t.tnMembersOf(members, max_members)}</Line>
         </View>
-        <Tag label={statusText(status, t)} tone={STATUS_TONES[status] ?? 'mute'} />
       </View>
+      <Standing {...{ members, max: max_members, status }} />
       {status === 'forming' && <Line>{t.tnStartsOn(when(start_at, lang, true))}</Line>}
       {(status === 'active' || status === 'done') && owed_count > 0 && (
         <Text style={styles.owed}>{t.tnOwe(money(owed_total, lang))}</Text>

@@ -46,8 +46,15 @@ const TONES = {
 /** The most important line of a block. */
 export const Headline = ({ children }: { children: ReactNode }) => <Text style={styles.headline}>{children}</Text>;
 
-export const Line = ({ children, strong }: { children: ReactNode; strong?: boolean }) => (
-  <Text style={[styles.line, strong && styles.strong]}>{children}</Text>
+interface LineProps {
+  children: ReactNode;
+  strong?: boolean;
+  /** It stands in the way of what the user wants to do. */
+  wrong?: boolean;
+}
+
+export const Line = ({ children, strong, wrong }: LineProps) => (
+  <Text style={[styles.line, strong && styles.strong, wrong && styles.wrong]}>{children}</Text>
 );
 
 /** Over several blocks that belong together. */
@@ -82,6 +89,7 @@ const styles = StyleSheet.create({
   headline: { fontFamily: fonts.display, fontSize: fs(20), lineHeight: fs(26), color: colors.ink },
   line: { fontFamily: fonts.body, fontSize: fs(14.5), lineHeight: fs(20), color: colors.muted },
   strong: { fontFamily: fonts.bodySemi, color: colors.ink },
+  wrong: { fontFamily: fonts.bodySemi, color: colors.danger },
   heading: {
     marginTop: space(1),
     marginBottom: -space(2),

@@ -10,8 +10,15 @@ export const potOf = (amount: number, members: number): number => amount * Math.
 /** The multiple counts twice: the payer's own, and that of the receiver. */
 export const maxCharge = (amount: number, hands: number, mult: number): number => amount * hands * mult * mult;
 
-export const amountIsValid = (amount: number): boolean => amount >= 500 && amount <= 500_000;
-export const sizeIsValid = (members: number): boolean => members >= 3 && members <= 30;
+export type Range = readonly [least: number, most: number];
+export const AMOUNT: Range = [500, 500_000];
+export const MEMBERS: Range = [3, 30];
+export const GRACE_HOURS: Range = [0, 168];
+export const MEETING_FINE: Range = [0, 100_000];
+
+/** Of what is typed: nothing is 0. */
+export const isWithin = (value: string | number, [least, most]: Range): boolean =>
+  Number(value) >= least && Number(value) <= most;
 
 /** As it is typed: digits, and nothing for 0. */
 export interface FinesDraft {
@@ -30,17 +37,15 @@ export const draftOf = (fines: Fines): FinesDraft => ({
   late: String(fines.fineLate),
 });
 
-export function fineIsValid({ mode, value }: FinesDraft, amount: number): boolean {
-  const fine = Number(value);
-  if (mode === 'percent') return fine >= 1 && fine <= 50;
-  return mode === 'none' || fine <= amount;
-}
+/** A fine is not larger than the contribution, as soon as that is known. */
+export const fineRange = (mode: Fines['fineMode'], amount: number): Range =>
+  mode === 'percent' ? [1, 50] : [0, isWithin(amount, AMOUNT) ? amount : AMOUNT[1]];
 
-export const finesAreValid = (draft: FinesDraft, amount: number): boolean =>
-  fineIsValid(draft, amount) &&
-  // Nobody sees the grace time while there is no fine.
-  (draft.mode === 'none' || Number(draft.grace) <= 168) &&
-  Math.max(Number(draft.absent), Number(draft.late)) <= 100_000;
+export const finesAreValid = ({ mode, value, grace, absent, late }: FinesDraft, amount: number): boolean =>
+  // Nobody sees these two while there is no fine.
+  (mode === 'none' || (isWithin(value, fineRange(mode, amount)) && isWithin(grace, GRACE_HOURS))) &&
+  isWithin(absent, MEETING_FINE) &&
+  isWithin(late, MEETING_FINE);
 
 /** `grace` stands in for what can't be seen. */
 export const finesOf = ({ mode, value, grace, absent, late }: FinesDraft, hiddenGrace: number): Fines => ({

@@ -14,7 +14,7 @@ test.each<[Partial<FinesDraft>, boolean]>([
   [{}, true],
   [{ value: '10000' }, true],
   [{ value: '10001' }, false],
-  [{ value: '' }, true],
+  [{ value: '', late: '' }, true],
   [{ mode: 'percent', value: '0' }, false],
   [{ mode: 'percent', value: '50' }, true],
   [{ mode: 'percent', value: '51' }, false],

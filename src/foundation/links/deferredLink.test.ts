@@ -5,12 +5,27 @@ beforeEach(() => jest.useFakeTimers({ now: 1_800_000_000_000 }));
 afterEach(() => jest.useRealTimers());
 
 test('The last link that may wait opens once, within half an hour', () => {
-  rememberLink('/pay-confirm?code=ABCDEFGHJKLM');
-  expect(takeLink()).toBe('/pay-confirm?code=ABCDEFGHJKLM');
+  for (const path of [
+    '/pay-confirm?code=ABCDEFGHJKLM',
+    '/business/catalogue?owner=1&p=2',
+    '/share-in',
+    '/status/voice',
+  ]) {
+    rememberLink(path);
+    expect(takeLink()).toBe(path);
+  }
 
   rememberLink('/join/abcdef');
   rememberLink('/chat/1');
-  for (const path of ['/settings', '/pay-confirm', '/i/abcdef', '/chat', 'https://elsewhere.example/chat/1'])
+  for (const path of [
+    '/settings',
+    '/pay-confirm',
+    '/status/privacy',
+    '/business/shop',
+    '/i/abcdef',
+    '/chat',
+    'https://elsewhere.example/chat/1',
+  ])
     rememberLink(path);
   jest.advanceTimersByTime(1_800_000);
   expect(takeLink()).toBe('/chat/1');

@@ -3,8 +3,12 @@ import { readPref, writePref } from '../stores/prefs';
 
 const PREF = 'pendingLink';
 const GOOD_FOR_MS = 1_800_000;
-/** A link to pay somebody has moved on to its screen by the time the PIN turns out to be due. */
-const ACCEPTED = /^\/((s|p|u|j|join|l|c|channel|community|chat|shop|pc|pay|sticker-pack)\/|pay-confirm\?)/;
+/**
+ * Links to pay somebody and to shops have moved on to their screens by the time the PIN turns out to be due. The last ones are
+ * what shares from other apps and the menu of the app's icon open.
+ */
+const ACCEPTED =
+  /^\/((s|p|u|j|join|l|c|channel|community|chat|shop|pc|pay|sticker-pack)\/|(pay-confirm|business\/catalogue)\?|(share-in|contacts|notes|status\/(voice|text))$)/;
 
 /** Paths that may not wait are not remembered; an earlier one then stays. */
 export function rememberLink(path: string): void {

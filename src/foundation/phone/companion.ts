@@ -104,6 +104,7 @@ export const RuzuCall = {
   startLiveCaptions: askWhether('startLiveCaptions'),
   pauseLiveCaptions: emit('pauseLiveCaptions'),
   stopLiveCaptions: emit('stopLiveCaptions'),
+  canTranslate: has('translate'),
   translate: request('translate', unsupported),
   downloadTranslation: request('downloadTranslation', () => Promise.resolve(false)),
   setTranslatePrefs: emit('setTranslatePrefs'),

@@ -16,7 +16,7 @@ export const SIGN_OUT_ORDER = [
   ['stars'],
   ['statusPrivacy'],
   ['drafts'],
-  ['chatCaches', 'actionQueue', 'reminders'],
+  ['chatCaches', 'translations', 'actionQueue', 'reminders'],
   ['linkedComputer'],
   ['contacts'],
   ['searchIndex'],

@@ -1,20 +1,23 @@
-/** Amounts of money as the app writes them: whole FCFA, grouped as the language does. */
+/** Numbers as the app writes them, grouped as the language does, and amounts of money: whole FCFA. */
 const formats = new Map<string, Intl.NumberFormat>();
 
-function formatFor(lang: string): Intl.NumberFormat {
-  let format = formats.get(lang);
+function formatFor(lang: string, decimals: number): Intl.NumberFormat {
+  const key = lang + decimals;
+  let format = formats.get(key);
   if (!format) {
     // Making one takes far longer than using it.
-    format = new Intl.NumberFormat(lang, { maximumFractionDigits: 0 });
-    formats.set(lang, format);
+    format = new Intl.NumberFormat(lang, { maximumFractionDigits: decimals });
+    formats.set(key, format);
   }
   return format;
 }
 
-export function money(amount: number, lang: string): string {
+export function figure(value: number, lang: string, decimals = 1): string {
   try {
-    return `${formatFor(lang).format(amount)} FCFA`;
+    return formatFor(lang, decimals).format(value);
   } catch {
-    return `${Math.round(amount)} FCFA`;
+    return String(Number(value.toFixed(decimals)));
   }
 }
+
+export const money = (amount: number, lang: string): string => `${figure(amount, lang, 0)} FCFA`;

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { Modal, type ModalProps } from 'react-native';
 import { createStore } from '../stores/store';
+import { HideBackContext } from './kit/IconButton';
 import { nameWindow } from './windowName';
 
 /** From the mildest to the strictest. */
@@ -23,10 +24,15 @@ export function ruleWindows(by: 'appLock' | 'pinCheck', rule: WindowRule): void 
 }
 
 /** The window of a sheet, a viewer or a menu, for as long as it is mounted. It never shows what the app lock or the PIN check hides. */
-export function AppWindow(props: Omit<ModalProps, 'visible'>) {
+export function AppWindow({ children, ...props }: Omit<ModalProps, 'visible'>) {
   const rule = windowRule.use();
   const [wasOpen, setWasOpen] = useState(rule === 'free');
   const isOpen = rule === 'free' || (rule === 'covered' && wasOpen);
   if (isOpen !== wasOpen) setWasOpen(isOpen);
-  return isOpen ? <Modal ref={nameWindow} {...props} /> : null;
+  return isOpen ? (
+    <Modal ref={nameWindow} {...props}>
+      {/* The page below may stand beside its own menu, but a window always shows its way out. */}
+      <HideBackContext value={false}>{children}</HideBackContext>
+    </Modal>
+  ) : null;
 }

@@ -28,7 +28,8 @@ export function DesktopFrame({ children }: { children: ReactNode }) {
   const path = usePathname();
   const isFramed = isWide && !!user && !isFrameless(first);
   const active = activeKey(path);
-  useEscape(isWide && !!user, stepBack, { isLast: true });
+  // A call or a question about keys is not left by one key.
+  useEscape(isFramed || (isWide && (first === 'legal' || first === 'media')), stepBack, { isLast: true });
   return (
     <View style={styles.frame}>
       {isFramed && <Sidebar active={active} />}

@@ -52,6 +52,7 @@ export function forTeam<Props extends object>(title: (t: Dictionary) => string, 
 interface AdminShellProps {
   title: string;
   gate?: Gate;
+  onBack?: () => void;
   /** Ends when the page is fresh. */
   onRefresh?: () => Promise<unknown>;
   children?: ReactNode;
@@ -59,7 +60,7 @@ interface AdminShellProps {
 
 const leave = () => (router.canGoBack() ? router.back() : router.replace('/admin'));
 
-export function AdminShell({ title, gate = true, onRefresh, children }: AdminShellProps) {
+export function AdminShell({ title, gate = true, onBack = leave, onRefresh, children }: AdminShellProps) {
   const { t } = useI18n();
   const [refreshing, setRefreshing] = useState(false);
   const refresh = async () => {
@@ -70,7 +71,7 @@ export function AdminShell({ title, gate = true, onRefresh, children }: AdminShe
   return (
     <Screen>
       <View style={styles.column}>
-        <TopBar title={title} onBack={leave}>
+        <TopBar title={title} onBack={onBack}>
           {refreshing && <ActivityIndicator color={colors.primary} style={styles.refreshing} />}
           {onRefresh && !refreshing && <IconButton icon="refresh" label={t.admRefresh} onPress={refresh} />}
         </TopBar>

@@ -5,9 +5,9 @@ import { say } from './parts';
 
 /**
  * Runs what an admin decides: one thing at a time for each id, different ones side by side. The page is loaded again also
- * after a failure, since perhaps only the answer was lost; until then the buttons stay busy.
+ * after a failure, since perhaps only the answer was lost; until then the buttons stay busy. `textOf` says what went wrong.
  */
-export function useActions(load: () => Promise<unknown>) {
+export function useActions(load: () => Promise<unknown>, textOf?: (error: unknown) => string) {
   const { t } = useI18n();
   // The filter may have changed by the time that something ends.
   const latest = useRef(load);
@@ -32,7 +32,7 @@ export function useActions(load: () => Promise<unknown>) {
       await action();
     } catch (error) {
       worked = false;
-      say(t.admFailed(errorText(error)));
+      say(textOf ? textOf(error) : t.admFailed(errorText(error)));
     }
     await latest.current();
     mark(id, false);

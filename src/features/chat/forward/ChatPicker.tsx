@@ -18,6 +18,8 @@ export interface ChatPickerProps {
   title: string;
   /** What is sent, in a line or two. */
   about?: string;
+  /** What the user must know before. */
+  note?: string;
   /** Ids of chats in the order in which they were ticked. */
   chosen: readonly string[];
   choose: (conv: string) => void;
@@ -25,7 +27,7 @@ export interface ChatPickerProps {
   onSend: () => void;
 }
 
-export function ChatPicker({ title, about, chosen, choose, busy, onSend }: ChatPickerProps) {
+export function ChatPicker({ title, about, note, chosen, choose, busy, onSend }: ChatPickerProps) {
   const { t } = useI18n();
   const [query, setQuery] = useState('');
   const rows = useTargets(query);
@@ -41,6 +43,7 @@ export function ChatPicker({ title, about, chosen, choose, busy, onSend }: ChatP
             {about}
           </Text>
         )}
+        {!!note && <Text style={styles.note}>{note}</Text>}
         <SearchField label={t.search} value={query} onChange={setQuery} />
         <FlatList
           data={rows}
@@ -139,6 +142,14 @@ const styles = StyleSheet.create({
     lineHeight: fs(21),
     color: colors.inkSoft,
     backgroundColor: colors.surface,
+  },
+  note: {
+    marginHorizontal: space(4),
+    marginBottom: space(3),
+    fontFamily: fonts.body,
+    fontSize: fs(14),
+    lineHeight: fs(20),
+    color: colors.muted,
   },
   list: { marginTop: space(2) },
   none: { padding: space(8), fontFamily: fonts.body, fontSize: fs(16), color: colors.muted, textAlign: 'center' },

@@ -1,6 +1,6 @@
 /** Puts together what a row shows. Only the rows near the screen are asked for, and only changed ones are drawn anew. */
 import { type ReactElement, useCallback, useMemo } from 'react';
-import type { ListRenderItemInfo } from 'react-native';
+import { type ListRenderItemInfo, View } from 'react-native';
 import { dayLabel } from '@/i18n/times';
 import { displayName } from '@/messaging/chatService';
 import { ms } from '@/messaging/mergeMessages';
@@ -33,6 +33,8 @@ function useByMessage<R extends { message_id: string }>(rows: readonly R[]): Rea
 
 const NO_TEXTS: ReadonlyMap<string, Translations> = new Map();
 const useNoTexts = () => NO_TEXTS;
+const NO_TRANSLATIONS: Translations = {};
+const HELD_BACK = <View />;
 
 /** Gives the rows of the list, newest first, and the way to draw one. */
 export function useRenderRow(chat: OpenChat, handlers: RowHandlers, anchors: Anchors) {
@@ -69,6 +71,8 @@ export function useRenderRow(chat: OpenChat, handlers: RowHandlers, anchors: Anc
   const draw = useCallback(
     ({ item: message, index }: RowAt) => {
       const { id, sender_id, created_at, reply_to } = message;
+      const { isAwaited, ...translations } = texts.get(id) ?? NO_TRANSLATIONS;
+      if (isAwaited) return HELD_BACK;
       const album = albums.get(id);
       const { isDayStart, isRunStart } = factsOf(message, rows[index + 1]);
       const ids = album?.map((item) => item.id) ?? [id];
@@ -94,7 +98,7 @@ export function useRenderRow(chat: OpenChat, handlers: RowHandlers, anchors: Anc
           quotedName={quoted && nameOf(quoted.sender_id)}
           reactions={reactionsByMessage.get(id)}
           mentionNames={mentionNames}
-          {...texts.get(id)}
+          {...translations}
           nameOf={nameOf}
           starred={isStarred(id)}
           reminder={!!reminderFor(id)}

@@ -3,10 +3,9 @@ import { ScrollView, StyleSheet, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { showAlert } from '@/foundation/alerts';
 import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
-import { AppWindow } from '@/foundation/ui/AppWindow';
 import { KeyboardRoom } from '@/foundation/ui/keyboard';
 import { Body, Field, IconButton } from '@/foundation/ui/kit';
-import { motion } from '@/foundation/ui/motion';
+import { PageWindow } from '@/foundation/ui/PageWindow';
 import { SaveButton } from '@/foundation/ui/SaveButton';
 import { colors, fonts, fs, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
@@ -42,13 +41,7 @@ export function NewCommunity({ draft, onDraft, onClose, onCreated }: NewCommunit
     });
   };
   return (
-    <AppWindow
-      backdropColor={colors.ground}
-      statusBarTranslucent
-      navigationBarTranslucent
-      animationType={motion('slide')}
-      onRequestClose={onClose}
-    >
+    <PageWindow onClose={onClose}>
       <View style={[styles.window, { paddingTop: insets.top, paddingBottom: insets.bottom }]}>
         <KeyboardRoom style={styles.column}>
           <View style={styles.bar}>
@@ -80,7 +73,7 @@ export function NewCommunity({ draft, onDraft, onClose, onCreated }: NewCommunit
           </ScrollView>
         </KeyboardRoom>
       </View>
-    </AppWindow>
+    </PageWindow>
   );
 }
 

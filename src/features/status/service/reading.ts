@@ -4,6 +4,7 @@ import { callProcedure } from '@/foundation/backend/procedure';
 import { activeUid } from '@/foundation/stores/account';
 import { contextOf, isLocked, unlockFromPeople } from '@/keys/envelopes';
 import { mediaSource } from '@/media/mediaSource';
+import { sanitizeContent } from './sanitizeContent';
 import type { StatusContent, StatusItem, StatusKind, StatusView } from './types';
 
 export const STATUS_BUCKET = 'status-media';
@@ -14,7 +15,7 @@ function plainContent(body: string | null): StatusContent {
   if (!body) return {};
   try {
     const content: unknown = JSON.parse(body);
-    if (typeof content === 'object' && content !== null) return content;
+    if (typeof content === 'object' && content !== null) return sanitizeContent(content);
   } catch {}
   return { text: body };
 }
@@ -30,8 +31,10 @@ async function openAll(rows: Row[] | null): Promise<StatusItem[]> {
   return (rows ?? []).map(({ body, ...item }, at) => {
     if (!isLocked(body)) return { ...item, content: plainContent(body) };
     const locked = opened[at];
-    const text = typeof locked?.b === 'string' ? locked.b : '';
-    return { ...item, content: locked ? { ...(locked.m as StatusContent), text } : null };
+    return {
+      ...item,
+      content: locked ? { text: '', ...sanitizeContent({ ...(locked.m as object), text: locked.b }) } : null,
+    };
   });
 }
 

@@ -3,6 +3,7 @@ import { audienceFrom } from './audience';
 import { byPerson } from './grouping';
 import { interactionRules, statusInteraction } from './interaction';
 import { isForever, mayFriends, mayOutside, mayReply, mayRepost, mayShare } from './rules';
+import { sanitizeContent } from './sanitizeContent';
 import type { StatusContent, StatusItem } from './types';
 
 test.each([
@@ -95,4 +96,20 @@ test.each([
   [null, false],
 ])('a moment until %s lasts for ever: %s', (until, expected) => {
   expect(isForever(until)).toBe(expected);
+});
+
+test('of what somebody else’s device wrote, only sound fields reach the screens', () => {
+  const sound = { text: 'Hi', bg: '#1F4A3C', font: 2, ms: 4200, au: true, rp: 's', ro: ['me'] };
+  expect(sanitizeContent({ ...sound, constructor: 'x', later: 1 })).toEqual(sound);
+  const crafted = {
+    text: {},
+    bg: ['red'],
+    font: 'constructor',
+    ms: -1,
+    w: Number.NaN,
+    au: 'yes',
+    ro: 'me',
+    parts: '9',
+  };
+  expect([sanitizeContent(crafted), sanitizeContent(null), sanitizeContent('text')]).toEqual([{}, {}, {}]);
 });

@@ -74,7 +74,7 @@ export function People({ people, first, myId, width, height }: PeopleProps) {
 
   const pulled = useAnimatedStyle(() => ({
     opacity: 1 - Math.min(0.6, pull.value / height),
-    transform: [{ translateY: pull.value }, { scale: 1 - Math.min(0.2, (0.4 * pull.value) / height) }],
+    transform: [{ translateY: pull.value }],
   }));
   const turned = useAnimatedStyle(() => ({ transform: [{ translateX: -direction * along.value }] }));
 

@@ -21,7 +21,9 @@ export const StickerView = memo(function StickerView({ id, size = 120 }: { id: s
   const word = WORDS.find((one) => `t:${one.id}` === id);
   if (!word) return <Text style={styles.unknown}>💬</Text>;
   const { text, bg, fg, tilt } = word;
-  const look = { backgroundColor: bg, maxWidth: 1.6 * size, transform: [{ rotate: `${tilt}deg` }] };
+  // In a small one the usual margin would leave no room for a long word.
+  const paddingHorizontal = Math.min(14, 0.18 * size);
+  const look = { backgroundColor: bg, paddingHorizontal, maxWidth: 1.6 * size, transform: [{ rotate: `${tilt}deg` }] };
   return (
     <View role="img" aria-label={text} style={[styles.label, look]}>
       <Text
@@ -38,12 +40,12 @@ const styles = StyleSheet.create({
   emoji: { textAlign: 'center', color: colors.ink },
   unknown: { fontSize: 40, lineHeight: 52, color: colors.ink },
   label: {
-    paddingHorizontal: 14,
     paddingVertical: 10,
     borderRadius: 18,
     borderWidth: 3,
     borderColor: colors.white,
     boxShadow: '0px 2px 4px rgba(0,0,0,0.15)',
   },
-  words: { fontFamily: fonts.display, textAlign: 'center' },
+  // A question mark alone in the last line looks lost. Only browsers know this rule.
+  words: { fontFamily: fonts.display, textAlign: 'center', ...({ textWrap: 'balance' } as object) },
 });

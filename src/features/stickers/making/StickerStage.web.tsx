@@ -10,11 +10,17 @@ export function StickerStage({ ref, ...drawing }: StickerStageProps) {
   const canvas = useRef<HTMLCanvasElement>(null);
   const [image, setImage] = useState<HTMLImageElement | null>(null);
   useEffect(() => {
+    let isOpen = true;
     const next = new Image();
-    next.onload = () => setImage(next);
     next.src = photo;
+    // A canvas does not wait for a typeface, and draws with another one.
+    const face = document.fonts.load(`${CAPTION.size}px ${fonts.display}`).catch(() => {});
+    Promise.all([next.decode(), face]).then(
+      () => isOpen && setImage(next),
+      () => {},
+    );
     return () => {
-      next.onload = null;
+      isOpen = false;
     };
   }, [photo]);
   useEffect(() => {

@@ -6,6 +6,7 @@ import type { StickerFile } from '../making/stickerFile';
 jest.mock('expo-router', () => ({ router: {} }));
 
 const more = () => ({
+  prefs: require('@/foundation/stores/prefs') as typeof import('@/foundation/stores/prefs'),
   files: (require('@/platform/files') as typeof import('@/platform/files')).files,
   ring: require('@/keys/ringStore') as typeof import('@/keys/ringStore'),
   store: require('./packStore') as typeof import('./packStore'),
@@ -45,6 +46,7 @@ test('A sticker is stored unreadable, and is there again after a restart and on 
   const raw = await new Response(data).text();
   expect([raw.slice(0, 4), raw.includes('cat')]).toEqual(['KEF1', false]);
 
+  awa.prefs.flushPrefs();
   const again = await awa.restart();
   await again.keys.loadKeys(awa.id);
   expect(shown(again)).toEqual([[pack.name, '🐱']]);
@@ -58,7 +60,7 @@ test('A sticker is stored unreadable, and is there again after a restart and on 
 test('A list that loads takes back nothing that changed meanwhile, and shows nobody the packs of others', async () => {
   const awa = await person('Awa');
   const old = await awa.packs.createPack('Old');
-  const release = holdAnswers((address) => /sticker_packs\?select/.test(address));
+  const release = holdAnswers((address, method) => method !== 'POST' && /sticker_packs\?select/.test(address));
   const loading = awa.store.refreshPacks();
   await new Promise((resolve) => setTimeout(resolve, 300));
   await awa.packs.deletePack(old.id);
@@ -67,7 +69,7 @@ test('A list that loads takes back nothing that changed meanwhile, and shows nob
   await loading;
   expect(shown(awa)).toEqual([['Saved', '']]);
 
-  const releaseAgain = holdAnswers((address) => /sticker_packs\?select/.test(address));
+  const releaseAgain = holdAnswers((address, method) => method !== 'POST' && /sticker_packs\?select/.test(address));
   const late = awa.store.refreshPacks();
   await new Promise((resolve) => setTimeout(resolve, 300));
   const ring = awa.ring.myRing()!;
@@ -96,7 +98,7 @@ test('What the backend refuses leaves nothing behind, and an order that it refus
   expect(shown(awa)).toEqual([['Cats', '213']]);
 
   // Only the answer gets lost: the sticker must not stay without its picture.
-  network.disturb((address) => (/v1\/stickers\?columns/.test(address) ? 'unanswered' : undefined));
+  network.disturb((address) => (/v1\/stickers\?select/.test(address) ? 'unanswered' : undefined));
   await expect(awa.packs.addSticker(id, picture('5'), '5')).rejects.toThrow();
   network.disturb();
   await awa.store.refreshPacks();

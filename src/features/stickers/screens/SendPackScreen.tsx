@@ -54,11 +54,11 @@ export function SendPackScreen({ pack: packId }: { pack: string }) {
     }
   };
 
-  const about = pack ? `${pack.name} · ${t.stkCount(pack.stickers.length)}\n${t.stkSendLinkHow}` : t.stkSendLinkHow;
   return (
     <ChatPicker
       title={t.stkSendLink}
-      about={about}
+      about={pack && `${pack.name} · ${t.stkCount(pack.stickers.length)}`}
+      note={t.stkSendLinkHow}
       chosen={chosen}
       choose={choose}
       busy={busy || !pack}

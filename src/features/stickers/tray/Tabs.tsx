@@ -50,7 +50,7 @@ export function Tabs<T extends string>({ options, value, onChange, small }: Tabs
           >
             {option.icon && (
               <View>
-                <Icon name={option.icon} size={18} color={ink} />
+                <Icon name={option.icon} size={17} color={ink} />
               </View>
             )}
             <Text numberOfLines={1} style={[styles.label, small && styles.smallLabel, { color: ink }]}>
@@ -70,8 +70,8 @@ const styles = StyleSheet.create({
     minHeight: 40,
     flexDirection: 'row',
     alignItems: 'center',
-    gap: 6,
-    paddingHorizontal: 12,
+    gap: 5,
+    paddingHorizontal: 9,
     borderRadius: radius.pill,
     outlineOffset: -2,
   },
@@ -87,6 +87,6 @@ const styles = StyleSheet.create({
   tinted: { backgroundColor: colors.tint },
   filled: { backgroundColor: colors.primary, borderColor: colors.primary },
   pressed: { opacity: 0.7 },
-  label: { fontFamily: fonts.bodySemi, fontSize: fs(14.5) },
+  label: { fontFamily: fonts.bodySemi, fontSize: fs(14) },
   smallLabel: { fontSize: fs(13.5) },
 });

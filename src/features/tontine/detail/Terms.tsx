@@ -1,8 +1,7 @@
-import { StyleSheet, View } from 'react-native';
-import { space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
-import { Block, Headline, Line, Tag } from '../parts';
-import { STATUS_TONES, statusText, termsText, when } from '../texts';
+import { Block, Headline, Line } from '../parts';
+import { Standing } from '../Standing';
+import { termsText, when } from '../texts';
 import type { Tontine, TontineMember } from '../tontines';
 
 export function Terms({ tontine, members }: { tontine: Tontine; members: readonly TontineMember[] }) {
@@ -11,22 +10,9 @@ export function Terms({ tontine, members }: { tontine: Tontine; members: readonl
   return (
     <Block>
       <Headline>{termsText(tontine, t, lang)}</Headline>
-      <View style={styles.state}>
-        <Line>{t.tnMembersOf(members.length, max)}</Line>
-        <Tag label={statusText(status, t)} tone={STATUS_TONES[status] ?? 'mute'} />
-      </View>
+      <Standing {...{ members: members.length, max, status }} />
       {!!note && <Line strong>{note}</Line>}
       {status === 'forming' && <Line>{t.tnAutoStart(when(startAt, lang, true))}</Line>}
     </Block>
   );
 }
-
-const styles = StyleSheet.create({
-  state: {
-    flexDirection: 'row',
-    flexWrap: 'wrap',
-    alignItems: 'center',
-    justifyContent: 'space-between',
-    gap: space(2),
-  },
-});

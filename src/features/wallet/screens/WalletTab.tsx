@@ -58,11 +58,11 @@ export function WalletTab() {
     tile(t.sendMoney, { icon: 'send' }, '/wallet/send'),
     tile(t.requestMoney, { icon: 'money' }, '/wallet/send?request=1'),
     tile(t.myPayQr, { icon: 'qr' }, '/wallet/qr'),
-    leadsTo('/scan') && tile(t.scanToPay, { icon: 'scan' }, '/scan'),
+    tile(t.scanToPay, { icon: 'scan' }, '/scan'),
     tile(t.pnTitle, { icon: 'phone' }, '/wallet/number'),
     tile(t.splitTitle, { icon: 'group' }, '/wallet/split'),
     tile(t.wsTitle, { icon: 'shield' }, '/wallet/security'),
-  ].filter((one) => !!one);
+  ];
   const services = [
     tile(t.svcAirtime, { icon: 'phone', color: '#E9B44C' }, '/wallet/airtime?type=airtime'),
     tile(t.svcData, { icon: 'globe', color: '#3D7EA6' }, '/wallet/airtime?type=data'),
@@ -109,7 +109,7 @@ export function WalletTab() {
         <Text role="heading" style={styles.title}>
           {t.tabWallet}
         </Text>
-        {leadsTo('/scan') && <IconButton icon="scan" label={t.scanToPay} onPress={() => go('/scan')} />}
+        <IconButton icon="scan" label={t.scanToPay} onPress={() => go('/scan')} />
       </View>
       <ScrollView
         refreshControl={<RefreshControl refreshing={isRefreshing} onRefresh={refresh} tintColor={colors.primary} />}

@@ -5,8 +5,8 @@ import { isWindowOpen } from './browserBack';
 const listeners: (() => void)[] = [];
 
 // Windows listen for the key's release; hearing it before them finds them still open.
-const pressed = ({ key }: KeyboardEvent) => {
-  if (key === 'Escape' && !isWindowOpen()) listeners.at(-1)?.();
+const pressed = ({ key, isComposing }: KeyboardEvent) => {
+  if (key === 'Escape' && !isComposing && !isWindowOpen()) listeners.at(-1)?.();
 };
 
 /** While `active`, Escape calls `act`, unless something that opened later takes the key. `isLast`: unless anything does. */

@@ -1,0 +1,137 @@
+import { useCallback } from 'react';
+import { badgeName, forgetBadges, Badge as Verification } from '@/features/people';
+import { errorText } from '@/foundation/errors';
+import { useLoaded } from '@/foundation/timing/useLoaded';
+import { useI18n } from '@/i18n/engine';
+import { formatPhone } from '@/session/phoneNumbers';
+import {
+  AdminShell,
+  Body,
+  Card,
+  Empty,
+  forTeam,
+  fullWhen,
+  Line,
+  Muted,
+  Section,
+  Spinner,
+  say,
+  useActions,
+} from '../kit';
+import {
+  type BadgeHolderRow,
+  badgeEvaluateAll,
+  badgeGrant,
+  badgeList,
+  badgeRevoke,
+  badgeRulesGet,
+  badgeRulesSet,
+} from './badgeService';
+import { GiveBadge } from './GiveBadge';
+import { RulesCard } from './RulesCard';
+import { useBadgeSearch } from './useBadgeSearch';
+
+let loads = 0;
+const loadAll = async () => {
+  const [holders, rules] = await Promise.all([badgeList(), badgeRulesGet()]);
+  return { holders, rules, version: ++loads };
+};
+
+export const AdminBadges = forTeam((t) => t.admBadges, Badges);
+
+function Badges() {
+  const { t } = useI18n();
+  const { value, failed, error, load } = useLoaded(loadAll);
+  const search = useBadgeSearch();
+  const { searchAgain } = search;
+  const reload = useCallback(() => Promise.all([load(), searchAgain()]), [load, searchAgain]);
+  const { busy, run: runOne } = useActions(reload);
+  /** Each load replaces the rules, so one thing at a time on the whole page. */
+  const run = async (id: string, action: () => Promise<unknown>, done: () => string) => {
+    if (busy.size === 0 && (await runOne(id, action))) {
+      forgetBadges();
+      say(done());
+    }
+  };
+  const checkAll = async () => {
+    let changes = { granted: 0, removed: 0 };
+    await run(
+      'eval',
+      async () => {
+        changes = await badgeEvaluateAll();
+      },
+      () => t.admBdgEvalDone(changes.granted, changes.removed),
+    );
+  };
+  return (
+    <AdminShell title={t.admBadges} onRefresh={load}>
+      <Section title={t.admBdgGive}>
+        <GiveBadge
+          search={search}
+          busy={busy}
+          onGive={(id, kind, days) =>
+            run(
+              `g${id}`,
+              () => badgeGrant(id, kind, days),
+              () => t.admBdgGiven,
+            )
+          }
+          onRemove={(id) =>
+            run(
+              `r${id}`,
+              () => badgeRevoke(id),
+              () => t.admBdgRemoved,
+            )
+          }
+        />
+      </Section>
+      {value && (
+        <Section title={t.admBdgRules}>
+          <RulesCard
+            // What was typed gives way to every new answer.
+            key={value.version}
+            rules={value.rules}
+            busy={busy}
+            onSave={(rules) =>
+              rules
+                ? run(
+                    'save',
+                    () => badgeRulesSet(rules),
+                    () => t.admBdgSaved,
+                  )
+                : say(t.admFailed('numbers only'))
+            }
+            onCheckAll={checkAll}
+          />
+        </Section>
+      )}
+      <Section title={t.admBdgCurrent}>
+        {failed && <Muted>{t.admFailed(errorText(error))}</Muted>}
+        {!value && !failed && <Spinner />}
+        {value?.holders.length === 0 && <Empty />}
+        {value?.holders.map((holder) => (
+          <Holder key={holder.user_id} holder={holder} onPress={() => search.setText(formatPhone(holder.phone))} />
+        ))}
+      </Section>
+    </AdminShell>
+  );
+}
+
+function Holder({ holder, onPress }: { holder: BadgeHolderRow; onPress: () => void }) {
+  const { t, lang } = useI18n();
+  const { kind, source, granted_at, expires_at } = holder;
+  const about = [
+    badgeName(kind, t),
+    source === 'auto' ? t.bdgEarnedTitle : fullWhen(granted_at, lang),
+    expires_at && t.bdgUntil(fullWhen(expires_at, lang)),
+  ];
+  return (
+    <Card onPress={onPress}>
+      <Line>
+        <Verification kind={kind} size={20} />
+        <Body bold>{holder.name || formatPhone(holder.phone)}</Body>
+      </Line>
+      <Muted>{about.filter(Boolean).join(' · ')}</Muted>
+    </Card>
+  );
+}

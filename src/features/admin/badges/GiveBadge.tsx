@@ -1,0 +1,70 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { Badge as Verification } from '@/features/people';
+import { space } from '@/foundation/ui/theme';
+import { useI18n } from '@/i18n/engine';
+import { formatPhone } from '@/session/phoneNumbers';
+import { Body, Btn, Card, Chips, Gap, Input, Line, Muted, SearchBox } from '../kit';
+import type { BadgeKind } from './badgeService';
+import type { useBadgeSearch } from './useBadgeSearch';
+
+interface GiveBadgeProps {
+  search: ReturnType<typeof useBadgeSearch>;
+  busy: ReadonlySet<string>;
+  onGive: (id: string, kind: BadgeKind, days: number | null) => void;
+  onRemove: (id: string) => void;
+}
+
+export function GiveBadge({ search, busy, onGive, onRemove }: GiveBadgeProps) {
+  const { t } = useI18n();
+  const [kind, setKind] = useState<BadgeKind>('business');
+  const [days, setDays] = useState('');
+  const give = (id: string) => {
+    if (!days || Number(days) >= 1) onGive(id, kind, days ? Number(days) : null);
+  };
+  return (
+    <Card>
+      <Muted>{t.admBadgesHint}</Muted>
+      <SearchBox value={search.text} onChange={search.setText} placeholder={t.admBdgFind} />
+      <Chips
+        label={t.admBdgGive}
+        options={[
+          { key: 'business', label: t.bdgBusiness },
+          { key: 'paid', label: t.bdgPaid },
+        ]}
+        value={kind}
+        onChange={setKind}
+      />
+      <Input
+        label={t.admBdgDays}
+        value={days}
+        onChangeText={(typed) => setDays(typed.replace(/\D/g, ''))}
+        inputMode="numeric"
+        maxLength={4}
+      />
+      {search.rows?.length === 0 && <Muted>{t.admBdgNoResult}</Muted>}
+      {search.rows?.map(({ user_id: id, name, phone, badge, shop }) => (
+        <View key={id} style={styles.person}>
+          <Line>
+            <Body bold>{name || formatPhone(phone)}</Body>
+            <Verification kind={badge} size={18} />
+            <Gap />
+            <Btn
+              kind="soft"
+              label={t.admBdgGive}
+              busy={busy.has(`g${id}`)}
+              disabled={kind === 'business' && !shop}
+              onPress={() => give(id)}
+            />
+            {badge && (
+              <Btn kind="ghost" label={t.admBdgRemove} busy={busy.has(`r${id}`)} onPress={() => onRemove(id)} />
+            )}
+          </Line>
+          <Muted>{formatPhone(phone)}</Muted>
+        </View>
+      ))}
+    </Card>
+  );
+}
+
+const styles = StyleSheet.create({ person: { gap: 2, paddingTop: space(2) } });

@@ -1,0 +1,24 @@
+/** The rules as they are typed. Those that the form does not list go back as they came. */
+import type { BadgeRules } from './badgeService';
+
+export type RuleGroup = keyof BadgeRules;
+export interface RuleForm {
+  enabled: boolean;
+  texts: Record<string, string>;
+}
+
+export function toForm({ enabled, ...rules }: BadgeRules[RuleGroup]): RuleForm {
+  return { enabled, texts: Object.fromEntries(Object.entries(rules).map(([key, value]) => [key, String(value)])) };
+}
+
+export const onlyNumber = (typed: string): string => typed.replace(/[^\d.]/g, '');
+
+/** Null: one of them is no number, and an empty one is none. */
+export function fromForm({ enabled, texts }: RuleForm): BadgeRules[RuleGroup] | null {
+  const rules: BadgeRules[RuleGroup] = { enabled };
+  for (const [key, text] of Object.entries(texts)) {
+    if (!/^\s*(\d+\.?\d*|\.\d+)\s*$/.test(text)) return null;
+    rules[key] = Number(text);
+  }
+  return rules;
+}

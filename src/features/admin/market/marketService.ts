@@ -1,0 +1,30 @@
+/** Chats between customers and shops, which the team may read when one of the two reported a problem. */
+import { callProcedure } from '@/foundation/backend/procedure';
+import type { IsoTime } from '@/messaging/types';
+
+export interface MarketMessage {
+  id: string;
+  sender: string;
+  at: IsoTime;
+  kind: string;
+  body: string;
+  editedAt: IsoTime | null;
+  /** What it said before it was edited, oldest first. */
+  before: { body: string }[] | null;
+}
+
+export interface Transcript {
+  shop: string;
+  shopName: string | null;
+  buyerName: string | null;
+  buyerPhone: string | null;
+  orders: { id: string; status: string; total: number }[];
+  messages: MarketMessage[];
+}
+
+/** The reason goes into the journal. */
+export const adminMarketChat = (conv: string, why: string) =>
+  callProcedure<Transcript>('admin_business_conversation', { conv, why });
+
+export const adminSetSupportKey = (kid: string, pub: string, replace_existing = false) =>
+  callProcedure('admin_set_support_key', { kid, pub, replace_existing });

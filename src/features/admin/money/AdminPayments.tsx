@@ -1,0 +1,77 @@
+import { useCallback, useState } from 'react';
+import { money } from '@/foundation/text/money';
+import type { Dictionary } from '@/i18n/en';
+import { useI18n } from '@/i18n/engine';
+import { formatPhone } from '@/session/phoneNumbers';
+import { AdminShell, Chips, forTeam, Muted, PagedList, useActions, useConfirm, usePages } from '../kit';
+import {
+  type AdminPaymentRow,
+  PAYMENT_FILTERS,
+  type PaymentFilter,
+  payments,
+  payoutDone,
+  payoutRefund,
+} from './moneyService';
+import { PaymentCard, targetPhone } from './PaymentCard';
+
+const PAGE = 30;
+
+const labelOf = (filter: PaymentFilter, t: Dictionary): string =>
+  ({
+    manual: t.admPayFilterManual,
+    all: t.admPayFilterAll,
+    held: t.admPayFilterHeld,
+    paying_out: t.admPayFilterPayingOut,
+    refunding: 'refunding',
+    completed: t.admPayFilterCompleted,
+    failed: t.admPayFilterFailed,
+    refunded: t.admPayFilterRefunded,
+  })[filter];
+
+/** Any other filter than those of the chips counts as "manual". */
+export const AdminPayments = forTeam((t) => t.admPayments, Payments);
+
+function Payments({ filter: wanted }: { filter?: string }) {
+  const { t, lang } = useI18n();
+  const [filter, setFilter] = useState(PAYMENT_FILTERS.find((one) => one === wanted) ?? 'manual');
+  const pages = usePages<AdminPaymentRow>(
+    useCallback((before) => payments(filter, before, PAGE), [filter]),
+    PAGE,
+  );
+  const { busy, run } = useActions(pages.load);
+  const [confirmWindow, ask] = useConfirm();
+
+  const settle = async (payment: AdminPaymentRow, back: boolean) => {
+    const [title, message] = back
+      ? [t.admPayoutRefund, t.admPayoutRefundAsk(money(payment.amount, lang), formatPhone(payment.payer_phone) || '—')]
+      : [t.admPayoutDone, t.admPayoutDoneAsk(money(payment.due, lang), targetPhone(payment))];
+    const note = await ask({
+      ...{ title, message, danger: back, confirmLabel: t.admConfirm },
+      ...{ noteLabel: t.admPayoutNote, noteRequired: true },
+    });
+    if (note !== null) await run(payment.id, () => (back ? payoutRefund : payoutDone)(payment.id, note));
+  };
+  return (
+    <AdminShell title={t.admPayments} onRefresh={pages.load}>
+      {confirmWindow}
+      <Chips
+        label={t.admPayments}
+        options={PAYMENT_FILTERS.map((key) => ({ key, label: labelOf(key, t) }))}
+        value={filter}
+        onChange={setFilter}
+      />
+      {filter === 'manual' && <Muted>{t.admManualIntro}</Muted>}
+      <PagedList pages={pages}>
+        {(payment) => (
+          <PaymentCard
+            key={payment.id}
+            payment={payment}
+            busy={busy.has(payment.id)}
+            onDone={() => settle(payment, false)}
+            onRefund={() => settle(payment, true)}
+          />
+        )}
+      </PagedList>
+    </AdminShell>
+  );
+}

@@ -1,0 +1,77 @@
+import { money } from '@/foundation/text/money';
+import { colors } from '@/foundation/ui/theme';
+import { useI18n } from '@/i18n/engine';
+import { formatPhone } from '@/session/phoneNumbers';
+import { Badge, Body, Box, Btn, Card, fullWhen, Gap, KV, Line, Muted, Spinner, type Tone } from '../kit';
+import type { AdminPaymentRow } from './moneyService';
+
+const TONES: Partial<Record<string, Tone>> = {
+  completed: 'good',
+  failed: 'warn',
+  refunded: 'warn',
+  cancelled: 'warn',
+  refunding: 'warn',
+  held: 'gold',
+  paying_out: 'gold',
+};
+
+/** Whether the money goes back to who paid. */
+const isRefund = ({ status, escrow_state, payout_ref }: AdminPaymentRow): boolean =>
+  status === 'refunding' || escrow_state === 'refunding' || !!payout_ref?.startsWith('R:');
+
+/** Where somebody of the team sends the money. */
+export const targetPhone = (payment: AdminPaymentRow): string =>
+  formatPhone(isRefund(payment) ? payment.payer_phone : payment.payee_phone) || '—';
+
+interface PaymentCardProps {
+  payment: AdminPaymentRow;
+  busy: boolean;
+  onDone: () => void;
+  onRefund: () => void;
+}
+
+export function PaymentCard({ payment, busy, onDone, onRefund }: PaymentCardProps) {
+  const { t, lang } = useI18n();
+  const { status, needs_hand: needsHand, payer_phone: payerPhone, payee_phone: payeePhone } = payment;
+  return (
+    <Card accent={needsHand && colors.gold}>
+      <Line>
+        <Body bold>{money(payment.amount, lang)}</Body>
+        <Badge tone={TONES[status] ?? 'muted'} text={status.replace('_', ' ')} />
+        {payment.test && <Badge tone="gold" text={t.admTest} />}
+        {payment.escrow && <Badge text={[t.admProtected, payment.escrow_state].filter(Boolean).join(' · ')} />}
+        <Gap />
+        <Muted>{fullWhen(payment.created_at, lang)}</Muted>
+      </Line>
+      <Body>{[payment.kind, payment.note].filter(Boolean).join(' · ')}</Body>
+      <KV k={t.admPayer} v={`${payment.payer_name || '—'} · ${formatPhone(payerPhone) || '—'}`} />
+      <KV k={t.admPayee} v={[payment.payee_name || '—', formatPhone(payeePhone)].filter(Boolean).join(' · ')} />
+      <KV k={t.admFee} v={payment.fee ? money(payment.fee, lang) : null} />
+      <KV mono k={t.admProviderRef} v={payment.provider_ref} />
+      <KV mono k={t.admPayoutRef} v={payment.payout_ref} />
+      <KV k={t.admError} v={payment.error} />
+      {needsHand && <PayOut payment={payment} busy={busy} onDone={onDone} onRefund={onRefund} />}
+    </Card>
+  );
+}
+
+function PayOut({ payment, busy, onDone, onRefund }: PaymentCardProps) {
+  const { t, lang } = useI18n();
+  const goesBack = isRefund(payment);
+  return (
+    <>
+      <Box title={goesBack ? t.admManualRefundTo : t.admManualSendTo}>
+        {[targetPhone(payment), money(payment.due, lang)].join(' · ')}
+      </Box>
+      {goesBack && <Muted>{t.admManualIsRefund}</Muted>}
+      {busy ? (
+        <Spinner />
+      ) : (
+        <Line>
+          <Btn icon="check" label={t.admPayoutDone} onPress={onDone} />
+          {!goesBack && <Btn kind="danger" icon="undo" label={t.admPayoutRefund} onPress={onRefund} />}
+        </Line>
+      )}
+    </>
+  );
+}

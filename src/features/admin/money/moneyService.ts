@@ -1,0 +1,63 @@
+/** What the team's console asks about payments and rewards. Nothing here moves money: people of the team do. */
+import type { Escrow } from '@/features/wallet';
+import { callProcedure } from '@/foundation/backend/procedure';
+import type { IsoTime } from '@/messaging/types';
+import type { Before } from '../service';
+
+export const PAYMENT_FILTERS = [
+  'manual',
+  'all',
+  'held',
+  'paying_out',
+  'refunding',
+  'completed',
+  'failed',
+  'refunded',
+] as const;
+export type PaymentFilter = (typeof PAYMENT_FILTERS)[number];
+
+export interface AdminPaymentRow {
+  id: string;
+  status: string;
+  amount: number;
+  fee: number;
+  test: boolean;
+  escrow: boolean;
+  escrow_state: Escrow['state'] | null;
+  kind: string;
+  note: string | null;
+  payer_name: string | null;
+  payer_phone: string | null;
+  payee_name: string | null;
+  payee_phone: string | null;
+  provider_ref: string | null;
+  payout_ref: string | null;
+  error: string | null;
+  created_at: IsoTime;
+  /** The payment company will not send it any more: a person of the team must. */
+  needs_hand: boolean;
+  /** What is to be sent: without the fee to the receiver, or back whole. */
+  due: number;
+}
+export const payments = (want_status: PaymentFilter, before: Before = null, lim = 30) =>
+  callProcedure<AdminPaymentRow[]>('admin_payments', { want_status, before, lim });
+/** The note is the reference of the transfer. */
+export const payoutDone = (pid: string, note: string) => callProcedure('admin_payout_done', { pid, note });
+export const payoutRefund = (pid: string, note: string) => callProcedure('admin_payout_refund', { pid, note });
+
+export interface ReferralReward {
+  id: string;
+  amount: number;
+  test: boolean;
+  status: string;
+  inviter_name: string | null;
+  inviter_phone: string | null;
+  created_at: IsoTime;
+  paid_at: IsoTime | null;
+}
+export const refRewards = (want: 'all' | 'payable' = 'payable') =>
+  callProcedure<ReferralReward[]>('admin_referral_rewards', { want, lim: 100 });
+export const refPay = (rid: string) => callProcedure('admin_referral_pay', { rid });
+export const refVoid = (rid: string, why = '') => callProcedure('admin_referral_void', { rid, why });
+/** Counts the orders of invited people now; gives how many rewards that made. */
+export const refSettle = () => callProcedure<number>('admin_referral_settle');

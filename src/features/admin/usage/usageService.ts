@@ -1,0 +1,51 @@
+/** What the service earned, how much it was used and what that costs. The backend counts, by Cameroon's days. */
+import { callProcedure } from '@/foundation/backend/procedure';
+import { withTimeout } from '@/foundation/errors';
+
+export interface UsageTotals {
+  active: number;
+  messages: number;
+  calls: number;
+  voiceMin: number;
+  videoMin: number;
+  participantMin: number;
+  uploads: number;
+  uploadMb: number;
+  ai: number;
+  sms: number;
+}
+
+export interface UsageReport {
+  todayRow?: UsageTotals & { activeNow: number };
+  month: UsageTotals;
+  /** The last 30, today last. */
+  days: (UsageTotals & { day: string })[];
+  alerts: { key: string; today: number; avg7: number }[];
+  /** In US dollars. */
+  cost: Record<'callMinutes' | 'callData' | 'storage' | 'downloads' | 'ai' | 'sms' | 'total', number>;
+  rates: Record<string, number>;
+  storage: {
+    available: boolean;
+    mb: number;
+    files: number;
+    groups: { group: string; mb: number; files: number; monthFiles: number; monthMb: number }[];
+  };
+}
+
+const LIMIT_MS = 20_000;
+/** It counts long, so it has a time limit of its own: then the error says "timeout". */
+export const adminUsage = (limit = LIMIT_MS) => withTimeout(callProcedure<UsageReport>('admin_usage'), limit);
+
+export interface RevenueReport {
+  feesMonth: number;
+  feesAll: number;
+  pro: number;
+  enterprise: number;
+}
+export const adminRevenue = () => callProcedure<RevenueReport>('admin_revenue');
+
+export interface EngagementReport {
+  week: Record<'active' | 'messagers' | 'engaged' | 'calls' | 'statuses' | 'orders', number>;
+  before: { active: number };
+}
+export const adminEngagement = () => callProcedure<EngagementReport>('admin_engagement');

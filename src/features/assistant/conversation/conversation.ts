@@ -1,0 +1,92 @@
+/** The conversation with the assistant: kept on this device alone, for each account its own. */
+import { activeUid, onActiveUid } from '@/foundation/stores/account';
+import { onPrefsRestored, readPref, writePref } from '@/foundation/stores/prefs';
+import { createStore } from '@/foundation/stores/store';
+import { type AiTurn, answerTurns } from '../ai/service';
+
+export interface AssistantTurn extends AiTurn {
+  /** When it was added, in ms. */
+  at: number;
+}
+
+export interface Conversation {
+  /** Oldest first. */
+  turns: readonly AssistantTurn[];
+  /** What stands in the input field. */
+  typed: string;
+  /** The question whose answer is awaited. */
+  asked: AssistantTurn | null;
+}
+
+const PREF = 'aiChat';
+const MOST_KEPT = 60;
+const MOST_SENT = 16;
+
+function stored(): AssistantTurn[] {
+  try {
+    const turns: unknown = JSON.parse(readPref(PREF, '[]'));
+    return Array.isArray(turns) ? turns.filter((turn) => typeof turn?.content === 'string') : [];
+  } catch {
+    return [];
+  }
+}
+
+const opened = (): Conversation => ({ turns: stored(), typed: '', asked: null });
+
+export const conversation = createStore(opened());
+const reload = () => conversation.set(opened());
+onActiveUid(reload);
+onPrefsRestored.add('assistant', reload);
+
+const change = (changes: Partial<Conversation>) => conversation.set((old) => ({ ...old, ...changes }));
+
+function save(turns: readonly AssistantTurn[]): void {
+  const kept = turns.slice(-MOST_KEPT);
+  writePref(PREF, JSON.stringify(kept));
+  change({ turns: kept });
+}
+
+export const type = (typed: string): void => change({ typed });
+
+export function clear(): void {
+  save([]);
+  change({ asked: null });
+}
+
+/**
+ * Asks when nothing else is being asked. Rejects when no answer came; the question then stands in the input field again. What
+ * comes after the conversation was cleared, or for an account that no longer uses the app, is dropped.
+ */
+export async function ask(text: string, lang: string): Promise<void> {
+  const { turns, typed, asked } = conversation.get();
+  const content = text.trim();
+  if (!content || asked) return;
+  const uid = activeUid();
+  const question: AssistantTurn = { role: 'user', content, at: Date.now() };
+  save([...turns, question]);
+  change({ asked: question, ...(typed === text && { typed: '' }) });
+
+  /** Puts these in place of the question; tells whether it was still there. */
+  const replace = (...made: AssistantTurn[]): boolean => {
+    const now = conversation.get();
+    // After a change of accounts and back the same question is another object.
+    const place = now.turns.findIndex(({ at, content }) => at === question.at && content === question.content);
+    if (activeUid() !== uid || place < 0) return false;
+    save([...now.turns.slice(0, place), ...made, ...now.turns.slice(place + 1)]);
+    if (now.asked === question) change({ asked: null });
+    return true;
+  };
+  const latest = conversation.get().turns.slice(-MOST_SENT);
+  try {
+    const answer = await answerTurns(
+      latest.map(({ role, content }) => ({ role, content })),
+      lang,
+    );
+    replace(question, { role: 'assistant', content: answer || '…', at: Date.now() });
+  } catch (error) {
+    if (!replace()) return;
+    const now = conversation.get();
+    if (!now.typed.trim()) change({ typed: text });
+    throw error;
+  }
+}

@@ -1,0 +1,41 @@
+import type { OpenChat } from '@/features/chat';
+import { showAlert } from '@/foundation/alerts';
+import { createStore } from '@/foundation/stores/store';
+import { buildTranscript } from '../ai/chatWords';
+import { aiProblemText, summarize } from '../ai/service';
+import { withConsent } from '../consent';
+import { perChat } from '../perChat';
+
+export interface Summary {
+  /** Of how many messages. */
+  count: number;
+  /** Null while it is being written. */
+  text: string | null;
+}
+
+const FEWEST = 3;
+
+/** What the summary window of a chat shows; null while it is closed. */
+export const summaryOf = perChat(() => createStore<Summary | null>(null));
+
+export const askForSummary = (chat: OpenChat): void =>
+  withConsent(chat, chat.t.aiSummarize, chat.t.aiSummaryAgree, () => void run(chat));
+
+async function run(chat: OpenChat): Promise<void> {
+  const { messages, nameOf, room, t, lang } = chat;
+  const shown = summaryOf(chat);
+  if (shown.get()) return;
+  const { text: transcript, count } = buildTranscript(messages ?? [], nameOf, t);
+  if (count < FEWEST) return showAlert('', t.aiSummaryTooFew);
+  const awaited: Summary = { count, text: null };
+  shown.set(awaited);
+  try {
+    const text = await summarize(transcript, lang, !!room.details?.isGroup, t.aiToDo);
+    // A window that was closed meanwhile, or waits for another answer, is left alone.
+    shown.set((now) => (now === awaited ? { count, text } : now));
+  } catch (error) {
+    if (shown.get() !== awaited) return;
+    shown.set(null);
+    showAlert('', aiProblemText(error, t));
+  }
+}

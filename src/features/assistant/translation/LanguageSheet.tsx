@@ -1,0 +1,42 @@
+import type { ChatPartProps } from '@/features/chat';
+import { Sheet } from '@/foundation/ui/sheets';
+import { useLast } from '@/foundation/ui/useLast';
+import { plainText } from '@/messages/richText';
+import type { Message } from '@/messaging/types';
+import { addTranslation, autoTarget, change, translateInto, translationOf } from './chatTranslation';
+import { translate } from './engine';
+import { languageName, translateTargets } from './languages';
+
+/** Into which language the chat, or one message, is translated. */
+export function LanguageSheet({ chat }: ChatPartProps) {
+  const { t, lang } = chat;
+  const { choosing, target } = translationOf(chat).use();
+  const shown = useLast(choosing);
+  if (!shown) return null;
+  const isForChat = shown === 'chat';
+  const current = isForChat ? autoTarget(target, lang) : lang;
+  const choose = async (into: string) => {
+    if (isForChat) return translateInto(chat, into);
+    const text = await translate(keyOf(shown), plainText(shown.body), into, t);
+    if (text) addTranslation(chat, 'asked', { message: shown, lang: into, text });
+  };
+  return (
+    <Sheet
+      visible={!!choosing}
+      onClose={() => change(chat, { choosing: null })}
+      title={isForChat ? t.translateChatInto : t.translateInto}
+      options={translateTargets(lang).map((code) => ({
+        icon: 'translate',
+        label: languageName(code),
+        checked: code === current,
+        onPress: () => void choose(code),
+      }))}
+    />
+  );
+}
+
+/**
+ * An edited message is translated anew. The automatic translation has another key: where that found nothing to do, one that is
+ * asked for must still say so.
+ */
+const keyOf = ({ id, edited_at }: Message): string => (edited_at ? `${id}@${edited_at}` : id);

@@ -1,0 +1,14 @@
+import { useEffect } from 'react';
+import { useI18n } from '@/i18n/engine';
+import { useChats } from '@/messaging/list/ChatsProvider';
+import { syncTranslatePrefs } from './choices';
+
+/** Keeps the phone's translator informed of the app's language and of the chats. */
+export function useTranslationChoices(): void {
+  const { lang } = useI18n();
+  const ids = (useChats().chats ?? [])
+    .map(({ conversation_id }) => conversation_id)
+    .sort()
+    .join();
+  useEffect(() => syncTranslatePrefs(lang, ids ? ids.split(',') : undefined), [lang, ids]);
+}

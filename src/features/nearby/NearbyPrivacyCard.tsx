@@ -1,0 +1,33 @@
+import { type Href, router } from 'expo-router';
+import { showAlert } from '@/foundation/alerts';
+import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
+import { Card, ToggleRow } from '@/foundation/ui/kit';
+import { useI18n } from '@/i18n/engine';
+import { forgetArea } from './following';
+import { useNearby } from './status';
+
+/** Turns it off at once. Turning it on is the business of the screen that says what others will see. */
+export function NearbyPrivacyCard() {
+  const { t } = useI18n();
+  const { status, disable } = useNearby();
+  const { busy, run } = useOneAtATime();
+  const change = (on: boolean) =>
+    on
+      ? router.push('/nearby' as Href)
+      : run(async () => {
+          await disable().catch(() => showAlert('', t.actionFailed));
+          forgetArea();
+        });
+  return (
+    <Card title={t.nearbyTitle}>
+      <ToggleRow
+        icon="location"
+        title={t.nearbySwitch}
+        hint={t.nearbySwitchHint}
+        value={status.enabled}
+        disabled={busy}
+        onChange={change}
+      />
+    </Card>
+  );
+}

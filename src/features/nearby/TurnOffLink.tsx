@@ -1,0 +1,31 @@
+import { StyleSheet, Text } from 'react-native';
+import { showAlert } from '@/foundation/alerts';
+import { Tap } from '@/foundation/ui/kit';
+import { colors, fonts, fs, space } from '@/foundation/ui/theme';
+import { useI18n } from '@/i18n/engine';
+import { forgetArea } from './following';
+import type { Nearby } from './status';
+
+export function TurnOffLink({ nearby }: { nearby: Nearby }) {
+  const { t } = useI18n();
+  const turnOff = () => {
+    nearby.disable().catch(() => showAlert('', t.actionFailed));
+    forgetArea();
+  };
+  const ask = () =>
+    showAlert(t.nearbyTurnOffQ, t.nearbyTurnOffHint, [
+      { text: t.cancel, style: 'cancel' },
+      { text: t.nearbyTurnOff, style: 'destructive', onPress: turnOff },
+    ]);
+  return (
+    <Tap role="button" onPress={ask} style={({ pressed }) => [styles.link, pressed && styles.pressed]}>
+      <Text style={styles.text}>{t.nearbyTurnOff}</Text>
+    </Tap>
+  );
+}
+
+const styles = StyleSheet.create({
+  link: { alignSelf: 'center', justifyContent: 'center', minHeight: 44, paddingHorizontal: space(4) },
+  pressed: { opacity: 0.6 },
+  text: { fontFamily: fonts.bodySemi, fontSize: fs(15), color: colors.inkSoft, textDecorationLine: 'underline' },
+});

@@ -1,0 +1,3 @@
+import { lazyViews } from '@/foundation/ui/lazyViews';
+
+export const nearbyView = lazyViews(() => import('./ui'));

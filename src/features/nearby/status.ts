@@ -1,0 +1,68 @@
+/** Whether the user can be found by people nearby, as this device knows it. Each account has its own answer. */
+import { useEffect, useMemo } from 'react';
+import { readPref, writePref } from '@/foundation/stores/prefs';
+import { createStore } from '@/foundation/stores/store';
+import { useSession } from '@/session/SessionProvider';
+import { forgetOffset } from './area';
+import { type NearbyStatus, nearbyDisable, nearbyEnable, nearbyOff, nearbyStatus, OFF } from './nearbyService';
+
+const prefOf = (uid: string) => `nearby.${uid}`;
+const known = createStore<Readonly<Record<string, NearbyStatus>>>({});
+
+function stored(uid: string): NearbyStatus {
+  try {
+    const { enabled, visibleUntil } = JSON.parse(readPref(prefOf(uid), 'null'));
+    return { enabled: enabled === true, visibleUntil: typeof visibleUntil === 'number' ? visibleUntil : null };
+  } catch {
+    return OFF;
+  }
+}
+
+/** Counts what makes an answer of the backend that is still on its way worthless. */
+let changes = 0;
+
+function change(uid: string, next: NearbyStatus): void {
+  changes += 1;
+  const old = known.get()[uid] ?? stored(uid);
+  if (old.enabled === next.enabled && old.visibleUntil === next.visibleUntil) return;
+  writePref(prefOf(uid), JSON.stringify(next));
+  known.set((all) => ({ ...all, [uid]: next }));
+}
+
+/** They reject when the backend did not do it; nothing has changed then. */
+const actionsOf = (uid: string) => ({
+  async refresh() {
+    const before = changes;
+    const status = await nearbyStatus();
+    if (before === changes) change(uid, status);
+  },
+  async enable() {
+    await nearbyEnable(true);
+    change(uid, { enabled: true, visibleUntil: null });
+  },
+  async disable() {
+    await nearbyDisable();
+    forgetOffset();
+    change(uid, OFF);
+  },
+  async hide() {
+    await nearbyOff();
+    forgetOffset();
+    change(uid, { enabled: true, visibleUntil: null });
+  },
+  /** What an answer of the backend says about it. */
+  note: (status: NearbyStatus) => change(uid, status),
+});
+
+export type Nearby = ReturnType<typeof useNearby>;
+
+export function useNearby() {
+  const uid = useSession().user?.id ?? '';
+  const first = useMemo(() => stored(uid), [uid]);
+  const status = known.use((all) => all[uid]) ?? first;
+  const actions = useMemo(() => actionsOf(uid), [uid]);
+  useEffect(() => {
+    if (uid) actions.refresh().catch(() => {});
+  }, [uid, actions]);
+  return useMemo(() => ({ status, ...actions }), [status, actions]);
+}

@@ -1,0 +1,3 @@
+export { InviteScreen } from './InviteScreen';
+export { NearbyPrivacyCard } from './NearbyPrivacyCard';
+export { NearbyScreen } from './NearbyScreen';

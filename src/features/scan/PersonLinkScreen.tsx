@@ -1,0 +1,109 @@
+/** Where a link to a person leads: shows who it is, and opens the chat with them. */
+import { useNavigation } from 'expo-router';
+import { type ReactNode, useCallback, useState } from 'react';
+import { ActivityIndicator, StyleSheet, View } from 'react-native';
+import { Avatar, chatWith, findByName, findByNumber, whyNoChat } from '@/features/people';
+import { goBack } from '@/foundation/links/goBack';
+import { useLoaded } from '@/foundation/timing/useLoaded';
+import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
+import { EmptyState } from '@/foundation/ui/EmptyState';
+import { Body, Button, Screen, Title } from '@/foundation/ui/kit';
+import { colors, fs, space } from '@/foundation/ui/theme';
+import { useI18n } from '@/i18n/engine';
+import type { FoundPerson } from '@/messaging/chatService';
+import { openFoundChat } from '@/messaging/list/openChat';
+import { AfterSignIn } from '@/session/AfterSignIn';
+import { formatPhone, unbroken } from '@/session/phoneNumbers';
+import { useSession } from '@/session/SessionProvider';
+
+const digitsOf = (text: string) => text.replace(/\D/g, '');
+
+/** `who`: a phone number with or without its plus, or a username with or without its at sign. */
+export const PersonLinkScreen = ({ who }: { who: string }) => (
+  <AfterSignIn path={`/u/${who}`} icon="user">
+    <LinkedPerson who={who} />
+  </AfterSignIn>
+);
+
+function LinkedPerson({ who }: { who: string }) {
+  const { t } = useI18n();
+  const ownPhone = useSession().user?.phone ?? '';
+  const isName = /[a-z]/i.test(who);
+  const find = useCallback(
+    () => (isName ? findByName(who.replace(/^@/, '')) : findByNumber(`+${digitsOf(who)}`)),
+    [who, isName],
+  );
+  const { value: found, failed, error } = useLoaded(find);
+  const [problem, setProblem] = useState('');
+
+  if (problem) return <Answer text={problem} />;
+  if (found?.kind === 'found') return <Person person={found.person} onProblem={setProblem} />;
+  if (found) {
+    const isOwn = found.kind === 'self' || (!isName && digitsOf(who) === digitsOf(ownPhone));
+    return <Answer text={isOwn ? t.ownNumber : t.notOnRuzuvavi} />;
+  }
+  if (failed) return <Answer text={whyNoChat(error, t)} />;
+  return (
+    <Screen>
+      <View style={styles.middle}>
+        <ActivityIndicator color={colors.primary} />
+      </View>
+    </Screen>
+  );
+}
+
+function Person({ person, onProblem }: { person: FoundPerson; onProblem: (text: string) => void }) {
+  const { t } = useI18n();
+  const { busy, run } = useOneAtATime();
+  const navigation = useNavigation();
+  const name = person.name || unbroken(formatPhone(person.phone));
+  const open = () =>
+    run(async () => {
+      try {
+        const conv = await chatWith(person.id);
+        // Whoever did not wait for the answer is on another screen by now.
+        if (navigation.isFocused()) openFoundChat(conv);
+      } catch (error) {
+        onProblem(whyNoChat(error, t));
+      }
+    });
+  return (
+    <Page
+      footer={
+        <>
+          <Button label={busy ? t.pleaseWait : t.message} disabled={busy} onPress={open} />
+          <Button variant="ghost" label={t.cancel} disabled={busy} onPress={goBack} />
+        </>
+      }
+    >
+      <Avatar id={person.id} name={person.name} size={76} />
+      <Title style={styles.name}>{name}</Title>
+      <Body style={styles.text}>{t.openPersonAsk(name)}</Body>
+    </Page>
+  );
+}
+
+function Answer({ text }: { text: string }) {
+  const { t } = useI18n();
+  return (
+    <Page footer={<Button variant="ghost" label={t.back} onPress={goBack} />}>
+      <EmptyState icon="user" text={text} />
+    </Page>
+  );
+}
+
+const Page = ({ children, footer }: { children: ReactNode; footer: ReactNode }) => (
+  <Screen narrow>
+    <View aria-live="polite" style={styles.middle}>
+      {children}
+    </View>
+    <View style={styles.footer}>{footer}</View>
+  </Screen>
+);
+
+const styles = StyleSheet.create({
+  middle: { flexGrow: 1, alignItems: 'center', justifyContent: 'center', gap: space(2), padding: space(6) },
+  name: { marginTop: space(3), fontSize: fs(26), lineHeight: fs(32), textAlign: 'center' },
+  text: { textAlign: 'center' },
+  footer: { gap: space(1), paddingHorizontal: space(5), paddingTop: space(2), paddingBottom: space(4) },
+});

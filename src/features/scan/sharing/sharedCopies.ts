@@ -1,0 +1,51 @@
+/** What a share becomes when it is sent to chats. */
+import type { Draft } from '@/messaging/outbox/outbox';
+import type { SharedFile, SharedIn } from './sharedIn';
+
+/** A shared file that lies in the app's own cache now. */
+export interface ReadyFile extends SharedFile {
+  size: number;
+  /** Of a video, when one could be made. */
+  still?: { uri: string; width: number; height: number };
+}
+
+export type ReadyShare = Pick<SharedIn, 'text'> & { files: readonly ReadyFile[] };
+
+/** Sets the chats apart in time, as the messages of one chat are by a millisecond each. */
+const CHAT_STEP_MS = 100;
+
+/** No phone can make a photo of a drawing. */
+export const kindOf = ({ mime }: Pick<SharedFile, 'mime'>): 'image' | 'video' | 'file' =>
+  /^image\/(?!svg)/.test(mime) ? 'image' : mime.startsWith('video/') ? 'video' : 'file';
+
+/** First the text, then the files in their order, for one chat after the other. */
+export function sharedCopies(
+  { text, files }: ReadyShare,
+  chats: readonly string[],
+  { now, newId }: { now: number; newId: () => string },
+): Draft[] {
+  const contents = [...(text ? [{ kind: 'text' as const, body: text }] : []), ...files.map(contentOf)];
+  return chats.flatMap((conversation_id, chat) =>
+    contents.map((content, index) => ({
+      id: newId(),
+      conversation_id,
+      created_at: new Date(now + chat * CHAT_STEP_MS + index).toISOString(),
+      ...content,
+    })),
+  );
+}
+
+function contentOf(file: ReadyFile): Pick<Draft, 'kind' | 'body'> & Partial<Draft> {
+  const { uri: localUri, name, mime, size, still } = file;
+  const kind = kindOf(file);
+  switch (kind) {
+    case 'image':
+      return { kind, body: '', localUri, width: 0, height: 0, ...(mime === 'image/gif' && { meta: { gif: true } }) };
+    case 'video': {
+      const { uri: localThumb, width = 0, height = 0 } = still ?? {};
+      return { kind, body: '', localUri, localThumb, width, height, duration_ms: null, meta: { size } };
+    }
+    case 'file':
+      return { kind, body: '', localUri, meta: { name, size, mime } };
+  }
+}

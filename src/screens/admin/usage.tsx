@@ -1,0 +1,3 @@
+import { adminView } from '@/features/admin';
+
+export default adminView('AdminUsage');

@@ -1,0 +1,3 @@
+import { assistantView } from '@/features/assistant';
+
+export default assistantView('AssistantScreen');

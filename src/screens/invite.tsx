@@ -1,0 +1,3 @@
+import { nearbyView } from '@/features/nearby';
+
+export default nearbyView('InviteScreen');

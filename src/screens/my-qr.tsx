@@ -1,0 +1,3 @@
+import { scanView } from '@/features/scan';
+
+export default scanView('MyQrScreen');

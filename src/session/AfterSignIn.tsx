@@ -1,0 +1,56 @@
+import type { ReactNode } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { rememberLink } from '@/foundation/links/deferredLink';
+import { openAlone } from '@/foundation/links/goBack';
+import { Icon, type IconName } from '@/foundation/ui/icons/Icon';
+import { Body, Button, Screen } from '@/foundation/ui/kit';
+import { colors, space } from '@/foundation/ui/theme';
+import { useI18n } from '@/i18n/engine';
+import { useSession } from './SessionProvider';
+
+interface AfterSignInProps {
+  /** The link that was opened; it opens again once somebody has signed in. */
+  path: string;
+  /** Stands for what it leads to. */
+  icon: IconName;
+  children: ReactNode;
+}
+
+/** Around what a link shows, which is for people with an account only. */
+export function AfterSignIn({ path, icon, children }: AfterSignInProps) {
+  const { t } = useI18n();
+  const { ready, user } = useSession();
+  if (!ready) return null;
+  if (user) return children;
+  const start = () => {
+    rememberLink(path);
+    openAlone('/welcome');
+  };
+  return (
+    <Screen narrow>
+      <View style={styles.middle}>
+        <View style={styles.tile}>
+          <Icon name={icon} size={44} color={colors.primary} />
+        </View>
+        <Body style={styles.text}>{t.signInFirst}</Body>
+      </View>
+      <View style={styles.footer}>
+        <Button label={t.getStarted} onPress={start} />
+      </View>
+    </Screen>
+  );
+}
+
+const styles = StyleSheet.create({
+  middle: { flexGrow: 1, alignItems: 'center', justifyContent: 'center', gap: space(5), padding: space(6) },
+  tile: {
+    width: 88,
+    height: 88,
+    borderRadius: 44,
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: colors.tint,
+  },
+  text: { textAlign: 'center' },
+  footer: { paddingHorizontal: space(5), paddingTop: space(2), paddingBottom: space(4) },
+});
