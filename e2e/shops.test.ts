@@ -1,13 +1,10 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { Page } from 'playwright-core';
-import { pageScript } from '../tests/pageScript.ts';
 import type * as Seller from './seller.page.ts';
+import { openShop, openWallet } from './sellers.ts';
 import { returnTo } from './steps.ts';
-import { inWorld, type Person, type World } from './world.ts';
-
-declare const facilities: typeof Seller;
-type Profile = Parameters<typeof Seller.openShop>[1];
+import { inWorld } from './world.ts';
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
 const field = (page: Page, name: string) => page.getByRole('textbox', { name, exact: true });
@@ -17,32 +14,6 @@ const shot = async (page: Page, name: string) => {
   await page.waitForTimeout(400);
   await page.screenshot({ path: `${process.env.SHOTS}/${name}.png` });
 };
-
-/** A page beside the app, with the same account. */
-async function beside<T>(world: World, { context }: Person, work: (page: Page) => Promise<T>): Promise<T> {
-  const page = await context.newPage();
-  await page.route(`${world.url}/`, (route) => route.fulfill({ contentType: 'text/html', body: '<!doctype html>' }));
-  await page.goto(world.url);
-  await page.addScriptTag({ content: await pageScript('e2e/seller.page.ts') });
-  const result = await work(page);
-  await page.close();
-  return result;
-}
-
-/** Gives the products in the order of the offers. */
-const openShop = (world: World, seller: Person, profile: Profile, offers: Seller.Offer[]) =>
-  beside(world, seller, (page) =>
-    page.evaluate(([id, profile, offers]) => facilities.openShop(id, profile, offers), [
-      seller.id,
-      profile,
-      offers,
-    ] as const),
-  );
-
-const openWallet = (world: World, person: Person) =>
-  beside(world, person, (page) =>
-    page.evaluate(([id, phone]) => facilities.openWallet(id, phone), [person.id, `+237${person.number}`] as const),
-  );
 
 const FOOD: Seller.Offer[] = [
   {

@@ -129,4 +129,5 @@ test('people meet by code, by link and because they are near each other', { time
     await text(awa.page, /^Nobody nearby is visible/).waitFor();
 
     assert.deepEqual([...awa.errors, ...ben.errors, ...guest.errors], []);
-  }));
+  }),
+);

@@ -3,7 +3,8 @@ import { StyleSheet, View } from 'react-native';
 import { rememberLink } from '@/foundation/links/deferredLink';
 import { openAlone } from '@/foundation/links/goBack';
 import { Icon, type IconName } from '@/foundation/ui/icons/Icon';
-import { Body, Button, Screen } from '@/foundation/ui/kit';
+import { Body, Button } from '@/foundation/ui/kit';
+import { LandingPage } from '@/foundation/ui/LandingPage';
 import { colors, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { useSession } from './SessionProvider';
@@ -27,22 +28,16 @@ export function AfterSignIn({ path, icon, children }: AfterSignInProps) {
     openAlone('/welcome');
   };
   return (
-    <Screen narrow>
-      <View style={styles.middle}>
-        <View style={styles.tile}>
-          <Icon name={icon} size={44} color={colors.primary} />
-        </View>
-        <Body style={styles.text}>{t.signInFirst}</Body>
+    <LandingPage footer={<Button label={t.getStarted} onPress={start} />}>
+      <View style={styles.tile}>
+        <Icon name={icon} size={44} color={colors.primary} />
       </View>
-      <View style={styles.footer}>
-        <Button label={t.getStarted} onPress={start} />
-      </View>
-    </Screen>
+      <Body style={styles.text}>{t.signInFirst}</Body>
+    </LandingPage>
   );
 }
 
 const styles = StyleSheet.create({
-  middle: { flexGrow: 1, alignItems: 'center', justifyContent: 'center', gap: space(5), padding: space(6) },
   tile: {
     width: 88,
     height: 88,
@@ -51,6 +46,5 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
     backgroundColor: colors.tint,
   },
-  text: { textAlign: 'center' },
-  footer: { paddingHorizontal: space(5), paddingTop: space(2), paddingBottom: space(4) },
+  text: { marginTop: space(3), textAlign: 'center' },
 });

@@ -35,7 +35,7 @@ export function InviteScreen() {
   return (
     <SettingsPage title={t.invTitle}>
       <OwnCode code={info.code} />
-      <Body>{t.invRule(fcfa(info.reward), fcfa(info.threshold))}</Body>
+      <Body style={styles.text}>{t.invRule(fcfa(info.reward), fcfa(info.threshold))}</Body>
       <Card>
         <Progress info={info} />
         <Sep inset={0} />
@@ -45,7 +45,11 @@ export function InviteScreen() {
       </Card>
       <Note>{t.invCap(fcfa(info.cap))}</Note>
       {info.test && <Text style={styles.test}>{t.invTest}</Text>}
-      {info.referred ? <Body>{t.invBy(info.referred_by || '—')}</Body> : info.can_enter && <CodeEntry onDone={load} />}
+      {info.referred ? (
+        <Body style={styles.text}>{t.invBy(info.referred_by || '—')}</Body>
+      ) : (
+        info.can_enter && <CodeEntry onDone={load} />
+      )}
       <Note>{t.invFine}</Note>
     </SettingsPage>
   );
@@ -168,7 +172,14 @@ const styles = StyleSheet.create({
   bar: { height: 8, borderRadius: 4, backgroundColor: colors.forest },
   detail: { fontFamily: fonts.body, fontSize: fs(14.5), color: colors.muted },
   amount: { fontFamily: fonts.bodyBold, fontSize: fs(15.5), color: colors.ink },
-  test: { fontFamily: fonts.bodySemi, fontSize: fs(14.5), lineHeight: fs(20), color: colors.primary },
+  text: { marginHorizontal: space(3) },
+  test: {
+    marginHorizontal: space(3),
+    fontFamily: fonts.bodySemi,
+    fontSize: fs(14.5),
+    lineHeight: fs(20),
+    color: colors.primary,
+  },
   entry: { gap: space(3), padding: space(4), borderRadius: radius.lg, backgroundColor: colors.surface },
   title: { fontFamily: fonts.bodyBold, fontSize: fs(16.5), color: colors.ink },
   typed: { letterSpacing: 2, writingDirection: 'ltr' },

@@ -1,13 +1,14 @@
 /** Where a link to a person leads: shows who it is, and opens the chat with them. */
 import { useNavigation } from 'expo-router';
-import { type ReactNode, useCallback, useState } from 'react';
-import { ActivityIndicator, StyleSheet, View } from 'react-native';
+import { useCallback, useState } from 'react';
+import { ActivityIndicator, StyleSheet } from 'react-native';
 import { Avatar, chatWith, findByName, findByNumber, whyNoChat } from '@/features/people';
 import { goBack } from '@/foundation/links/goBack';
 import { useLoaded } from '@/foundation/timing/useLoaded';
 import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
 import { EmptyState } from '@/foundation/ui/EmptyState';
-import { Body, Button, Screen, Title } from '@/foundation/ui/kit';
+import { Body, Button, Title } from '@/foundation/ui/kit';
+import { LandingPage } from '@/foundation/ui/LandingPage';
 import { colors, fs, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import type { FoundPerson } from '@/messaging/chatService';
@@ -44,11 +45,9 @@ function LinkedPerson({ who }: { who: string }) {
   }
   if (failed) return <Answer text={whyNoChat(error, t)} />;
   return (
-    <Screen>
-      <View style={styles.middle}>
-        <ActivityIndicator color={colors.primary} />
-      </View>
-    </Screen>
+    <LandingPage>
+      <ActivityIndicator color={colors.primary} />
+    </LandingPage>
   );
 }
 
@@ -68,7 +67,7 @@ function Person({ person, onProblem }: { person: FoundPerson; onProblem: (text: 
       }
     });
   return (
-    <Page
+    <LandingPage
       footer={
         <>
           <Button label={busy ? t.pleaseWait : t.message} disabled={busy} onPress={open} />
@@ -79,31 +78,20 @@ function Person({ person, onProblem }: { person: FoundPerson; onProblem: (text: 
       <Avatar id={person.id} name={person.name} size={76} />
       <Title style={styles.name}>{name}</Title>
       <Body style={styles.text}>{t.openPersonAsk(name)}</Body>
-    </Page>
+    </LandingPage>
   );
 }
 
 function Answer({ text }: { text: string }) {
   const { t } = useI18n();
   return (
-    <Page footer={<Button variant="ghost" label={t.back} onPress={goBack} />}>
+    <LandingPage footer={<Button variant="ghost" label={t.back} onPress={goBack} />}>
       <EmptyState icon="user" text={text} />
-    </Page>
+    </LandingPage>
   );
 }
 
-const Page = ({ children, footer }: { children: ReactNode; footer: ReactNode }) => (
-  <Screen narrow>
-    <View aria-live="polite" style={styles.middle}>
-      {children}
-    </View>
-    <View style={styles.footer}>{footer}</View>
-  </Screen>
-);
-
 const styles = StyleSheet.create({
-  middle: { flexGrow: 1, alignItems: 'center', justifyContent: 'center', gap: space(2), padding: space(6) },
   name: { marginTop: space(3), fontSize: fs(26), lineHeight: fs(32), textAlign: 'center' },
   text: { textAlign: 'center' },
-  footer: { gap: space(1), paddingHorizontal: space(5), paddingTop: space(2), paddingBottom: space(4) },
 });

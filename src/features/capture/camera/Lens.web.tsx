@@ -1,11 +1,13 @@
 import { useEffect, useImperativeHandle, useRef, useState } from 'react';
-import { drawJpeg } from '@/platform/browserPictures';
+import { drawJpeg, withVideo } from '@/platform/browserPictures';
 import type { LensProps } from './Lens';
 
 /** The first is what phones record as well; browsers that can't write AAC know the second. */
 const FORMATS = ['video/mp4;codecs=avc1,mp4a.40.2', 'video/mp4;codecs=avc1,opus', 'video/mp4', 'video/webm'];
 const SOUND_BITS = 64_000;
 const FILM_BITS = 3_000_000;
+/** The browser writes films a little later than it sees them, and forgets the rest when it is stopped. */
+const REST_MS = 300;
 /** A lamp takes a moment until the picture is bright. */
 const LAMP_MS = 400;
 
@@ -50,7 +52,7 @@ export function Lens(props: LensProps) {
   const now = useRef(props);
   now.current = props;
   const video = useRef<HTMLVideoElement>(null);
-  const tape = useRef<MediaRecorder | null>(null);
+  const endFilm = useRef(() => {});
   /** The camera that was shown, and the way that it was to look. */
   const shown = useRef<{ id?: string; facing: LensProps['facing'] }>(null);
   const [track, setTrack] = useState<Track | null>(null);
@@ -121,9 +123,13 @@ export function Lens(props: LensProps) {
         videoBitsPerSecond: bitRate,
         audioBitsPerSecond: SOUND_BITS,
       });
-      tape.current = recorder;
       const pieces: Blob[] = [];
-      const end = () => recorder.state !== 'inactive' && recorder.stop();
+      const end = () => {
+        if (recorder.state !== 'recording') return;
+        recorder.pause();
+        setTimeout(() => recorder.state !== 'inactive' && recorder.stop(), REST_MS);
+      };
+      endFilm.current = end;
       return new Promise((resolve, reject) => {
         const timer = setTimeout(end, maxMs);
         let size = 0;
@@ -135,15 +141,14 @@ export function Lens(props: LensProps) {
         recorder.onerror = () => reject(new Error('The browser could not film'));
         recorder.onstop = () => {
           clearTimeout(timer);
-          const film = new Blob(pieces, { type: recorder.mimeType });
-          resolve(film.size ? URL.createObjectURL(film) : null);
+          const film = URL.createObjectURL(new Blob(pieces, { type: recorder.mimeType }));
+          // A browser that is too busy leaves nothing but the sound.
+          withVideo(film, async ({ videoWidth }) => resolve(videoWidth ? film : null)).catch(() => resolve(null));
         };
         recorder.start(1000);
       });
     },
-    stop() {
-      if (tape.current?.state !== 'inactive') tape.current?.stop();
-    },
+    stop: () => endFilm.current(),
   }));
 
   // Like a mirror, unless the camera looks away from the person; the picture itself is not turned.

@@ -1,3 +1,4 @@
+import { useIsFocused } from 'expo-router';
 import { StatusBar } from 'expo-status-bar';
 import { useEffect, useRef, useState } from 'react';
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
@@ -10,6 +11,7 @@ import { useI18n } from '@/i18n/engine';
 import { smallText } from '@/i18n/smallText';
 import { durationLabel } from '@/media/labels';
 import { pauseVoice, playVoice, seekVoice, stopVoice, useVoiceState } from '@/messages/voice/player';
+import { appState } from '@/platform/appState';
 import { usePosting } from './usePosting';
 import { type Clip, createVoiceClip, longestClip } from './voiceClip';
 
@@ -31,6 +33,12 @@ export function VoiceStatus({ myId, group }: VoiceStatusProps) {
   texts.current = { t, tooShort: smallText(lang, 'vsShort') };
   const [voice] = useState(() => createVoiceClip(() => texts.current));
   useEffect(() => voice.close, [voice]);
+  // Nobody is recorded behind another screen, such as a call's, or behind another app.
+  const isFocused = useIsFocused();
+  useEffect(() => {
+    if (!isFocused) voice.stop();
+    return appState.onAppPhase((phase) => phase === 'background' && voice.stop());
+  }, [voice, isFocused]);
   const now = voice.view.use();
   const send = (clip: Clip) => post({ au: true }, { uri: clip.uri, width: 0, height: 0, durationMs: clip.ms });
 

@@ -3,7 +3,7 @@ import { Chips } from '@/foundation/ui/Chips';
 import { useI18n } from '@/i18n/engine';
 import { Block, Headline, Line } from '../parts';
 import { type Mark, tontineMark } from '../tontines';
-import type { Changeable } from './parts';
+import type { Changeable } from './shared';
 
 /** Where the creator marks who came to a meeting. */
 export function Attendance({ view, change }: Changeable) {

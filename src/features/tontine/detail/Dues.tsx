@@ -14,7 +14,7 @@ import { Block, Heading, Line, Tag } from '../parts';
 import { fineName, tontineErrorText, when } from '../texts';
 import { type TontineDue, type TontineView, tontinePayNow, tontineSponsorCode } from '../tontines';
 import { usePayDue } from '../usePayDue';
-import { dueState, roundText } from './parts';
+import { dueState, roundText } from './shared';
 
 const SHOWN_PAID = 3;
 

@@ -8,7 +8,7 @@ import { colors, fonts, fs } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { Block, Line } from '../parts';
 import { tontineCancel, tontineLeave, tontineStartNow } from '../tontines';
-import type { Changeable } from './parts';
+import type { Changeable } from './shared';
 
 export function Invitation({ view, busy, change }: Changeable) {
   const { t } = useI18n();

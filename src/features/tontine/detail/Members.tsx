@@ -8,7 +8,7 @@ import { colors, fs, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { Tag } from '../parts';
 import { type TontineMember, tontineRemove } from '../tontines';
-import type { Changeable } from './parts';
+import type { Changeable } from './shared';
 
 /** Everybody in the order in which they receive. */
 export function Members({ view: { tontine, me, members }, busy, change }: Changeable) {

@@ -4,7 +4,7 @@ import { useI18n } from '@/i18n/engine';
 import { Block, Headline } from '../parts';
 import { type Share, ShareChoice } from '../ShareChoice';
 import { tontineSetShare } from '../tontines';
-import type { Changeable } from './parts';
+import type { Changeable } from './shared';
 
 /** How much the user takes part with, as long as it can be chosen. */
 export function MyShare({ view, busy, change }: Changeable) {

@@ -5,7 +5,7 @@ import { Card, Sep } from '@/foundation/ui/kit';
 import { useI18n } from '@/i18n/engine';
 import { Tag } from '../parts';
 import type { CurrentDue, TontineRound, TontineView } from '../tontines';
-import { dueState, roundText } from './parts';
+import { dueState, roundText } from './shared';
 
 /** Who has paid in the open round. */
 export function Payers({ view, round, dues }: { view: TontineView; round: TontineRound; dues: readonly CurrentDue[] }) {

@@ -1,11 +1,13 @@
 import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
 import { Button } from '@/foundation/ui/kit';
+import { space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { FineFields } from '../FineFields';
 import { Block, Headline, Line } from '../parts';
 import { draftOf, type FinesDraft, finesAreValid, finesOf } from '../rules';
 import { tontineUpdateRules } from '../tontines';
-import type { Changeable } from './parts';
+import type { Changeable } from './shared';
 
 /** Where the creator changes the fines. */
 export function Rules({ view: { tontine }, busy, change }: Changeable) {
@@ -20,7 +22,7 @@ export function Rules({ view: { tontine }, busy, change }: Changeable) {
     <Block>
       <Headline>{t.tnRulesTitle}</Headline>
       {draft ? (
-        <>
+        <View style={styles.form}>
           <FineFields draft={draft} amount={tontine.amount} onChange={setDraft} />
           <Line>{t.tnRulesNote}</Line>
           <Button
@@ -29,10 +31,12 @@ export function Rules({ view: { tontine }, busy, change }: Changeable) {
             busy={busy}
             onPress={() => save(draft)}
           />
-        </>
+        </View>
       ) : (
         <Button variant="ghost" icon="edit" label={t.tnEditRules} onPress={() => setDraft(draftOf(tontine))} />
       )}
     </Block>
   );
 }
+
+const styles = StyleSheet.create({ form: { gap: space(4) } });

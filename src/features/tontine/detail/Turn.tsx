@@ -5,7 +5,7 @@ import { useI18n } from '@/i18n/engine';
 import { Block, Headline, Line } from '../parts';
 import { when } from '../texts';
 import type { TontineRound, TontineView } from '../tontines';
-import { receiverText, roundText } from './parts';
+import { receiverText, roundText } from './shared';
 
 /** Whose turn it is or will be next, for how much and when, and how far the others are with paying. */
 export function Turn({ view, round }: { view: TontineView; round: TontineRound }) {
