@@ -1,10 +1,10 @@
-import { openBrowserAsync } from 'expo-web-browser';
-import { Linking } from 'react-native';
+import { type Href, router } from 'expo-router';
+import { placeOf } from '@/foundation/links/linkPlace';
+import { openPage } from './openPage';
 
-/** Opens a web address over the app; other addresses (mail, numbers) go to the app that the phone has for them. */
+/** The app's own links, such as an invite to a group, need no detour over the web site. */
 export function openLink(url: string): void {
-  const byItsApp = () => Linking.openURL(url);
-  // Small browsers can't show a page over another app.
-  const opened = /^https?:/i.test(url) ? openBrowserAsync(url).catch(byItsApp) : byItsApp();
-  opened.catch(() => {});
+  const place = placeOf(url);
+  if (place) router.push(place as Href);
+  else openPage(url);
 }

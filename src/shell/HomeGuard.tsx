@@ -1,8 +1,8 @@
 import { usePathname, useSegments } from 'expo-router';
 import { useEffect } from 'react';
 import { openAlone } from '@/foundation/links/goBack';
+import { isLinkPath } from '@/foundation/links/linkPlace';
 import { useSession } from '@/session/SessionProvider';
-import { isLinkPath } from './linkForms';
 
 /** The ways in, and what one may read before. Links say themselves that somebody has to sign in. */
 const OPEN: readonly (string | undefined)[] = [undefined, '(auth)', 'legal'];

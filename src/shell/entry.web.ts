@@ -19,7 +19,7 @@ async function start() {
 
   // The router marks its own entries in the history, so a reload keeps its screen. Any other address came from outside.
   if (!history.state) {
-    const { placeOf } = require('./systemLinks') as typeof import('./systemLinks');
+    const { placeOf } = require('@/foundation/links/linkPlace') as typeof import('@/foundation/links/linkPlace');
     const { pathname, search } = location;
     history.replaceState(null, '', pathname === LINK_COMPUTER ? pathname : (placeOf(pathname + search) ?? '/'));
   }

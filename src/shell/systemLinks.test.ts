@@ -1,6 +1,7 @@
 import { rememberLink, takeLink } from '@/foundation/links/deferredLink';
+import { placeOf } from '@/foundation/links/linkPlace';
 import { setPinDue } from '@/session/pinDue';
-import { placeOf, redirectSystemPath } from './systemLinks';
+import { redirectSystemPath } from './systemLinks';
 
 const ID = '0d22d198-52f1-4c0a-9d3e-1f2a3b4c5d6e';
 

@@ -1,5 +1,5 @@
 /** Reads the codes of this app, by the camera or as typed text, and opens what they stand for. */
-import { router, useIsFocused } from 'expo-router';
+import { router, useIsFocused, useNavigation } from 'expo-router';
 import { lazy, Suspense, useEffect, useRef, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { SafeAreaView } from 'react-native-safe-area-context';
@@ -23,8 +23,8 @@ const BARE_CODE = /^\w*$/;
 
 export function ScanScreen() {
   const { t } = useI18n();
-  // Two people who show each other their own codes would otherwise be thrown out of that screen.
   const isFocused = useIsFocused();
+  const navigation = useNavigation();
   const [hasCamera, setCamera] = useState(false);
   const [typed, setTyped] = useState('');
   const isTaken = useRef(false);
@@ -43,7 +43,8 @@ export function ScanScreen() {
     isTaken.current = false;
   };
   const take = (text: string) => {
-    if (isTaken.current) return;
+    // Two people who show each other their own codes would otherwise be thrown out of that screen.
+    if (isTaken.current || !navigation.isFocused()) return;
     isTaken.current = true;
     const screen = screenOf(text);
     if (screen) {

@@ -6,6 +6,7 @@ import { Text } from 'react-native';
 import { SITE } from '@/foundation/backend/settings';
 import { takeLink } from '@/foundation/links/deferredLink';
 import { LanguageProvider } from '@/i18n/engine';
+import { openLink as openMessageLink } from '@/messages/openLink';
 import { PinGuard } from '@/session/PinGuard';
 import { setPinDue } from '@/session/pinDue';
 import { SessionProvider, useSession } from '@/session/SessionProvider';
@@ -130,4 +131,13 @@ describe.each([
       await at(place);
     }
   });
+});
+
+test('The same links open inside the app when they stand in a message; others open outside', async () => {
+  const outside = jest.spyOn(window, 'open').mockReturnValue(null);
+  await openApp(user);
+  await act(async () => openMessageLink(`${SITE}/j/ABCDEF12`));
+  await at('/join/ABCDEF12');
+  await act(async () => openMessageLink('https://elsewhere.example/j/ABCDEF12'));
+  expect([here(), outside.mock.calls.length]).toEqual(['/join/ABCDEF12', 1]);
 });

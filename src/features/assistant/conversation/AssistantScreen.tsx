@@ -1,5 +1,6 @@
 /** A plain chat with the assistant, which sees nothing but what is typed here. */
 import { setStringAsync } from 'expo-clipboard';
+import { Redirect } from 'expo-router';
 import { useRef } from 'react';
 import { ActivityIndicator, ScrollView, StyleSheet, Text, View } from 'react-native';
 import { showAlert } from '@/foundation/alerts';
@@ -11,10 +12,16 @@ import { menuKey } from '@/foundation/ui/sheets';
 import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { RichText } from '@/messages/RichTextView';
+import { useSession } from '@/session/SessionProvider';
 import { aiProblemText } from '../ai/service';
 import { type AssistantTurn, ask, clear, conversation, type } from './conversation';
 
 export function AssistantScreen() {
+  const { user } = useSession();
+  return user ? <Conversation /> : <Redirect href="/welcome" />;
+}
+
+function Conversation() {
   const { t, lang } = useI18n();
   const { turns, typed, asked } = conversation.use();
   const list = useRef<ScrollView>(null);
@@ -36,7 +43,7 @@ export function AssistantScreen() {
           <Text role="heading" numberOfLines={1} style={styles.title}>
             Ruzu AI
           </Text>
-          <Text numberOfLines={1} style={styles.sub}>
+          <Text numberOfLines={2} style={styles.sub}>
             {t.aiSub}
           </Text>
         </View>

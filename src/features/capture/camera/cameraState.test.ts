@@ -40,7 +40,7 @@ test.each<[what: string, use: (camera: Camera) => unknown, taken: Partial<MediaI
       await hold(camera, 2000);
       camera.shutter.release();
     },
-    { kind: 'video', durationMs: 2050, size: 9 },
+    { kind: 'video', durationMs: 2000, size: 9 },
     [],
   ],
   [

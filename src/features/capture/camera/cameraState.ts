@@ -55,6 +55,8 @@ interface Owner {
 
 interface Film {
   startedAt: number;
+  /** When it was stopped: the camera may take a while to hand it over. */
+  endedAt?: number;
   isDropped?: true;
 }
 
@@ -113,7 +115,7 @@ export function createCamera({ photoOnly, maxVideoMs }: CameraRequest, owner: ()
     const done = film;
     film = null;
     if (isClosed || !done || done.isDropped) return;
-    const ms = Date.now() - done.startedAt;
+    const ms = (done.endedAt ?? Date.now()) - done.startedAt;
     show({ isFilming: false, isHeld: false });
     if (!uri || ms < SHORTEST_MS) return fail();
     show({ isBusy: true });
@@ -124,7 +126,10 @@ export function createCamera({ photoOnly, maxVideoMs }: CameraRequest, owner: ()
     owner().onDone([{ kind: 'video', uri, width, height, durationMs, size, ...(still && { thumbUri: still.uri }) }]);
   }
 
-  const stopFilm = () => lens?.stop();
+  function stopFilm(): void {
+    if (film) film.endedAt ??= Date.now();
+    lens?.stop();
+  }
   const setMode = (mode: CameraState['mode']) => show({ mode, isReady: false });
   const mayNotListen = async () => !(await ensurePermission('microphone', owner().t));
 

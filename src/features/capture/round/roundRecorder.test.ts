@@ -65,7 +65,7 @@ test.each<[what: string, gesture: (started: Started) => unknown, end: End]>([
       await hold(1000);
       lift();
     },
-    { sent: [1050], kept: true },
+    { sent: [1000], kept: true },
   ],
   [
     'let go too soon',
@@ -113,7 +113,7 @@ test.each<[what: string, gesture: (started: Started) => unknown, end: End]>([
       r.touch.press(Date.now());
       r.touch.slide(120, 0);
     },
-    { sent: [2050], kept: true },
+    { sent: [2000], kept: true },
   ],
   ['held to the end', ({ hold }) => hold(60_000), { sent: [60_000], kept: true }],
   [
@@ -170,7 +170,7 @@ test.each<[what: string, gesture: (started: Started) => unknown, end: End]>([
       lift();
       r.close();
     },
-    { sent: [2050], kept: true },
+    { sent: [2000], kept: true },
   ],
   [
     'a camera that does not open',

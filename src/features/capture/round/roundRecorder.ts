@@ -55,10 +55,12 @@ export interface RoundOwner {
   onSend: (clip: MediaItem, once: boolean) => void;
 }
 
-type Decision = 'cancel' | 'send' | 'review';
+type Decision = 'send' | 'review';
 
 interface Film {
   startedAt: number;
+  /** When it was stopped: the camera may take a while to hand it over. */
+  endedAt?: number;
   /** What becomes of it; without a decision it ended by itself. */
   after?: Decision;
 }
@@ -136,44 +138,48 @@ export function createRoundRecorder(owner: () => RoundOwner) {
     if (ms > ROUND_MAX_MS + TOLERANCE_MS) stop(phase() === 'hold' ? 'send' : 'review');
   }
 
-  /** Without a decision the person is asked for one. What was sent stays sent, and what was cancelled is gone. */
-  function stop(after?: Decision): void {
+  /** Without a decision the person is asked for one. What was sent stays sent. */
+  function stop(after?: Decision | 'cancel'): void {
     clearTimeout(holding);
     if (!film) {
       if (phase() !== 'review') reset();
       return;
     }
-    if (!film.after || film.after === 'review') film.after = after ?? film.after;
+    if (film.after === 'send') return;
+    film.endedAt ??= Date.now();
+    if (after !== 'cancel') film.after = after ?? film.after;
     try {
       lens?.stop();
     } catch {
       reset();
     }
+    // Nobody waits for the file; it is removed when it comes.
+    if (after === 'cancel') reset();
   }
 
   async function finish(done: Film, uri: string | null): Promise<void> {
-    // The camera was given up before it answered.
-    if (film !== done) return remove(uri ?? undefined);
+    const isDropped = () => film !== done;
+    if (isDropped()) return remove(uri ?? undefined);
     clearInterval(ticking);
-    const ms = Math.min(ROUND_MAX_MS, Date.now() - done.startedAt);
+    const ms = Math.min(ROUND_MAX_MS, (done.endedAt ?? Date.now()) - done.startedAt);
     const isFull = ms >= ROUND_MAX_MS - TOLERANCE_MS;
     const byItself: Decision = isFull && phase() === 'hold' ? 'send' : 'review';
-    const isCancelled = () => done.after === 'cancel' || (isClosed && done.after !== 'send');
-    const drop = (...made: (string | undefined)[]) => {
-      made.forEach(remove);
-      reset();
-    };
-    if (isCancelled()) return drop(uri ?? undefined);
     const size = uri ? await fileSize(uri) : 0;
     if (!uri || !size || ms < SHORTEST_MS) {
-      drop(uri ?? undefined);
+      remove(uri ?? undefined);
+      if (isDropped()) return;
+      reset();
       if (ms < SHORTEST_MS) feelWarning();
       else showAlert('', owner().t.cameraUnavailable);
       return;
     }
     const still = await videoTools.frame(uri, STILL_AT_MS).catch(() => null);
     // Meanwhile it can still be sent or deleted.
-    if (isCancelled()) return drop(uri, still?.uri);
+    if (isDropped()) {
+      remove(uri);
+      remove(still?.uri);
+      return;
+    }
     const { width, height } = still ?? { width: SIDE, height: SIDE };
     const thumbUri = still?.uri;
     const clip: MediaItem = { kind: 'video', uri, width, height, durationMs: ms, size, thumbUri, round: true };
@@ -193,10 +199,7 @@ export function createRoundRecorder(owner: () => RoundOwner) {
       remove(clip.uri);
       remove(clip.thumbUri);
       reset();
-    } else {
-      show({ slid: NOT_SLID });
-      stop('cancel');
-    }
+    } else stop('cancel');
   }
 
   return {

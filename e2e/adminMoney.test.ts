@@ -1,0 +1,103 @@
+import assert from 'node:assert/strict';
+import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { test } from 'node:test';
+import type { Page } from 'playwright-core';
+import { openShop, openWallet } from './sellers.ts';
+import { bubble, returnTo, send } from './steps.ts';
+import { inWorld } from './world.ts';
+
+const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
+const press = (page: Page, name: string | RegExp) => button(page, name).first().click();
+const said = (page: Page, text: string | RegExp) => page.getByText(text, { exact: true }).first().waitFor();
+const fill = (page: Page, label: string | RegExp, text: string) =>
+  page.getByRole('textbox', { name: label, exact: true }).fill(text);
+const confirm = (page: Page, what: string) =>
+  page.getByRole('dialog').last().getByRole('button', { name: what, exact: true }).click();
+
+async function pictureOf(page: Page, name: string): Promise<void> {
+  if (!process.env.PICTURES) return;
+  await page.waitForTimeout(600);
+  await page.screenshot({ path: `${process.env.PICTURES}/${name}.png` });
+}
+
+test(
+  'a locked market chat is read for its dispute, the money goes back, a badge is given and the day is counted',
+  { timeout: 300_000 },
+  () =>
+    inWorld({}, async (world) => {
+      const [rose, ali, { page: team, errors }] = await Promise.all([
+        world.person('Rose'),
+        world.person('Ali'),
+        world.person('Team'),
+      ]);
+      await returnTo(team, '/admin');
+      await fill(team, 'Join the team', readFileSync(join(world.data, 'team-code.txt'), 'utf8').trim());
+      await press(team, 'Join the team');
+      await press(team, /^Dispute key/);
+      await press(team, 'Create the dispute key');
+      await said(team, 'The dispute key is active on this phone.');
+      await said(team, /^KSK1-.{43}$/);
+      await pictureOf(team, 'key');
+
+      await openShop(world, rose, { name: 'Mama Rose', category: 'food', city: 'Douala' }, [
+        { name: 'Ndolé', price: 3500 },
+      ]);
+      await openWallet(world, rose);
+      await openWallet(world, ali);
+      const buyer = ali.page;
+      await buyer.goto(`${world.url}/s/${rose.id}`);
+      await press(buyer, /^Ndolé/);
+      await press(buyer, 'Add to order');
+      await press(buyer, /^View order/);
+      await press(buyer, 'Send order');
+      await press(buyer, 'Pay 3,500 FCFA');
+      await confirm(buyer, 'Pay 3,500 FCFA');
+      await confirm(buyer, 'Done');
+      const sent = buyer.waitForRequest((request) => /e2e1:/.test(request.postData() ?? ''));
+      await send(buyer, 'It is cold');
+      await sent;
+      await bubble(buyer, 'It is cold').getByText('It is cold').first().click({ button: 'right' });
+      await buyer.getByRole('menuitem', { name: 'Edit', exact: true }).click();
+      await button(buyer, 'Save').waitFor();
+      await fill(buyer, 'Message', 'It is spoilt');
+      await press(buyer, 'Save');
+      await bubble(buyer, 'It is spoilt').waitFor();
+      await press(buyer, 'Report a problem');
+      await fill(buyer, 'What happened?', 'Nobody can eat this');
+      await confirm(buyer, 'Send');
+      await said(buyer, '“Nobody can eat this”');
+
+      await press(team, 'Back');
+      await press(team, 'Disputes to settle: 1');
+      await said(team, "The other side hasn't answered yet.");
+      await pictureOf(team, 'disputes');
+      await press(team, 'Chat');
+      await fill(team, /^Why do you need to read/, 'Dispute about food');
+      await press(team, 'Open the chat');
+      await said(team, 'It is spoilt');
+      await said(team, 'Before the edit: It is cold');
+      await pictureOf(team, 'chat');
+      await press(team, 'Back');
+      await press(team, 'Refund buyer');
+      await confirm(team, 'Yes');
+      await said(team, 'No problems to settle. 🎉');
+
+      await returnTo(team, '/admin/payments?filter=all');
+      await said(team, 'order · 1 × Ndolé');
+      await pictureOf(team, 'payments');
+
+      await returnTo(team, '/admin/badges');
+      await fill(team, /^Find someone/, rose.number);
+      await press(team, 'Give badge');
+      await said(team, 'Badge given.');
+      await press(team, 'OK');
+      await button(team, /^Rose Verified business/).waitFor();
+      await pictureOf(team, 'badges');
+
+      await returnTo(team, '/admin/usage');
+      await team.getByRole('img', { name: /^Messages sent\. Today: [1-9]\d*\./ }).waitFor();
+      await pictureOf(team, 'usage');
+      assert.deepEqual(errors, []);
+    }),
+);
