@@ -4,7 +4,7 @@ import { extname, join, resolve, sep } from 'node:path';
 import { Readable } from 'node:stream';
 import { promisify } from 'node:util';
 import { brotliCompress, constants, gzip } from 'node:zlib';
-import { isLinkPath } from '../src/shell/linkForms.ts';
+import { isLinkPath } from '../src/foundation/links/linkForms.ts';
 
 const types: Record<string, string> = {
   '.html': 'text/html; charset=utf-8',

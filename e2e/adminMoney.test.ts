@@ -69,7 +69,7 @@ test(
       await said(buyer, '“Nobody can eat this”');
 
       await press(team, 'Back');
-      await press(team, 'Disputes to settle: 1');
+      await press(team, 'Open disputes: 1');
       await said(team, "The other side hasn't answered yet.");
       await pictureOf(team, 'disputes');
       await press(team, 'Chat');

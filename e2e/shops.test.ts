@@ -15,6 +15,8 @@ const shot = async (page: Page, name: string) => {
   await page.screenshot({ path: `${process.env.SHOTS}/${name}.png` });
 };
 
+const PHONE = { width: 390, height: 844 };
+
 const FOOD: Seller.Offer[] = [
   {
     name: 'Ndolé with plantain',
@@ -40,6 +42,12 @@ const FOOD: Seller.Offer[] = [
   },
   { name: 'Ginger juice', price: 700, section: 'Drinks', pictures: [['🧃', '#f9edc0', '#d39a23']] },
   { name: 'Hibiscus drink', price: 600, section: 'Drinks', soldOut: true, pictures: [['🍹', '#ffd0d6', '#a12640']] },
+  // More than the first rows, yet too few to scroll in a high window.
+  ...['Plantain', 'Yam', 'Rice', 'Miondo', 'Chips', 'Salad', 'Beans'].map((name) => ({
+    name,
+    price: 300,
+    section: 'Sides',
+  })),
   { name: 'Mango, cut', price: 500, pictures: [['🥭', '#ffe9a8', '#e88a1a']] },
 ];
 
@@ -145,9 +153,14 @@ test('from a menu to a review, with money that is held meanwhile', { timeout: 60
     const [buyer, seller] = [ali.page, rose.page];
 
     // The oldest section comes first; what is sold out can't be ordered.
+    await buyer.setViewportSize({ width: 1440, height: 1500 });
     await buyer.goto(`${world.url}/s/${rose.id}`);
-    await buyer.getByRole('heading', { name: 'Mains' }).waitFor();
-    assert.deepEqual(await buyer.getByRole('heading').allTextContents(), ['Menu', 'Mains', 'Drinks', 'Other dishes']);
+    await buyer.getByRole('heading', { name: 'Other dishes' }).waitFor();
+    await shot(buyer, 'menu-high');
+    const headings = ['Menu', 'Mains', 'Drinks', 'Sides', 'Other dishes'];
+    assert.deepEqual(await buyer.getByRole('heading').allTextContents(), headings);
+    await buyer.setViewportSize(PHONE);
+    await buyer.goto(`${world.url}/s/${rose.id}`);
     await button(buyer, /^Hibiscus drink/).click();
     assert.ok(await button(buyer, 'Out of stock').isDisabled());
     await button(buyer, 'Cancel').click();
@@ -303,6 +316,14 @@ test('clothes in sizes, cars to ask for, and orders that come to nothing', { tim
     await button(buyer, 'Request a test drive').click();
     await buyer.getByRole('group', { name: /Toyota Corolla 2018.*take a test drive/s }).waitFor();
     await shot(buyer, 'enquiry');
+
+    // The answer is read and the chat still has its place, without any order.
+    await returnTo(buyer, `${world.url}/chats`);
+    await buyer.getByRole('tab', { name: /^Market/ }).click();
+    await button(buyer, /^Bonanjo Motors/)
+      .first()
+      .click();
+    await buyer.getByRole('group', { name: /take a test drive/ }).waitFor();
     assert.deepEqual([...odile.errors, ...ali.errors], []);
   }),
 );

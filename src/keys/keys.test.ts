@@ -164,6 +164,15 @@ test('A message whose sender could not be looked up opens with the next try', as
   expect(await open()).toBe('ok');
 });
 
+test('A crafted message does not keep those beside it locked', async () => {
+  const [awa, ben] = await people('Awa', 'Ben');
+  const chat = await chatOf(awa, ben);
+  const honest = asRow(chat, awa.id, (await awa.app.envelopes.lockMessage(chat, { b: 'Here', m: {} }))!);
+  const crafted = { ...honest, id: 'crafted', body: 'e2e1:{"s":"\\u0000","k":{}}' };
+  const opened = await ben.app.envelopes.unlockMessages([crafted, honest], ben.id);
+  expect(opened.map(({ e2e }) => e2e)).toEqual(['fail', 'ok']);
+});
+
 test('Nothing is written in the clear because a key was not published in time', async () => {
   const [awa, ben] = [await person('Ben'), await newcomer('Awa')];
   network.disturb((address) => (address.includes('publish_e2e_key') ? 'unsent' : undefined));

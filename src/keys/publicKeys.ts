@@ -80,6 +80,9 @@ export async function currentKeys(userIds: readonly string[]): Promise<Published
   return userIds.length ? ask('e2e_current_keys', { users: userIds }) : [];
 }
 
+/** Names come with what others wrote. A crafted one would have the backend refuse the request for all. */
+const NAME = /^\w{1,64}$/;
+
 let batch: { kids: Set<string>; done: Promise<void> } | undefined;
 
 /**
@@ -87,7 +90,7 @@ let batch: { kids: Set<string>; done: Promise<void> } | undefined;
  * same turn, such as the rows of a chat list, shares one request.
  */
 export async function ensureKeys(kids: Iterable<string>): Promise<void> {
-  const unknown = Array.from(kids).filter((kid) => !directory.has(kid));
+  const unknown = Array.from(kids).filter((kid) => NAME.test(kid) && !directory.has(kid));
   if (!unknown.length) return;
   if (!batch) {
     const own = new Set<string>();

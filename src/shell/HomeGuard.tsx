@@ -1,7 +1,7 @@
 import { usePathname, useSegments } from 'expo-router';
 import { useEffect } from 'react';
 import { openAlone } from '@/foundation/links/goBack';
-import { isLinkPath } from '@/foundation/links/linkPlace';
+import { isLinkPath } from '@/foundation/links/linkForms';
 import { useSession } from '@/session/SessionProvider';
 
 /** The ways in, and what one may read before. Links say themselves that somebody has to sign in. */

@@ -111,7 +111,7 @@ create table public.orders (
   conversation_id uuid references public.conversations on delete set null,
   items jsonb not null,
   total bigint not null check (total >= 0),
-  note text not null default '' check (char_length(note) <= 5000),
+  note text not null default '' check (char_length(note) <= 20000),
   address text not null default '' check (char_length(address) <= 200),
   status text not null default 'placed'
     check (status in ('placed', 'accepted', 'declined', 'paid', 'shipped', 'delivered', 'cancelled')),
@@ -1088,18 +1088,24 @@ begin
 end $$;
 
 -- Orders: placing them and moving them on ----------------------------------------------------------------------------
-create function public.order_place(seller_id uuid, lines jsonb, note text default '', address text default '') returns uuid
+create function public.order_place(
+  seller_id uuid, lines jsonb, note text default '', address text default '', oid uuid default gen_random_uuid()
+) returns uuid
 language plpgsql volatile security definer set search_path = '' as $$
 declare
   me uuid := private.me_active();
   o public.orders;
 begin
+  -- Asked again because the answer was lost. It stands whatever became of the shop and its products meanwhile.
+  perform pg_advisory_xact_lock(hashtextextended('order ' || me, 0));
+  if exists (select from public.orders x where x.id = oid and x.buyer = me) then
+    return oid;
+  end if;
   if jsonb_typeof(lines) is distinct from 'array' or jsonb_array_length(lines) not between 1 and 100 then
     raise exception 'nothing to order';
   elsif seller_id = me or not private.shop_is_on(seller_id) then
     raise exception 'no such shop';
   end if;
-  perform pg_advisory_xact_lock(hashtextextended('order ' || me, 0));
   o.conversation_id := private.business_chat(me, seller_id);
   perform private.need(o.conversation_id, me, 'send');
 
@@ -1117,21 +1123,14 @@ begin
     raise exception 'not for sale';
   end if;
 
-  -- Asked again because the answer was lost: the app waits for one for a minute and a half.
-  select x.id into o.id from public.orders x
-    where x.buyer = me and x.seller = seller_id and x.created_at > now() - interval '3 minutes' and x.status = 'placed'
-      and not x.paid and x.items = o.items and x.note = coalesce(trim(order_place.note), '')
-      and x.address = coalesce(trim(order_place.address), '')
-    order by x.created_at desc limit 1;
-  if o.id is null then
-    insert into public.orders as x (buyer, seller, conversation_id, items, total, note, address)
-      values (me, seller_id, o.conversation_id, o.items, o.total, coalesce(trim(order_place.note), ''),
-        coalesce(trim(order_place.address), ''))
-      returning x.id into o.id;
-    perform private.order_notice(o.id);
-  end if;
-  return o.id;
+  insert into public.orders (id, buyer, seller, conversation_id, items, total, note, address)
+    values (oid, me, seller_id, o.conversation_id, o.items, o.total, coalesce(trim(order_place.note), ''),
+      coalesce(trim(order_place.address), ''));
+  perform private.order_notice(oid);
+  return oid;
 end $$;
+comment on function public.order_place(uuid, jsonb, text, text, uuid) is
+  'Gives the order''s id. Whoever chooses it can ask again after a lost answer, however much later, and orders once.';
 
 create function private.my_order(oid uuid) returns public.orders
 language plpgsql volatile security definer set search_path = '' as $$
@@ -1151,7 +1150,8 @@ create function public.order_update(oid uuid, next text) returns void
 language plpgsql volatile security definer set search_path = '' as $$
 declare
   o public.orders := private.my_order(oid);
-  sells boolean := o.seller = private.me();
+  -- An account that is gone must not keep the other from ending the order.
+  sells boolean := o.seller is not distinct from private.me();
   in_flight boolean := exists (select from public.payments p where p.order_id = oid and p.status = 'collecting');
   protected boolean := exists (
     select from public.payments p join public.escrows e on e.payment_id = p.id where p.order_id = oid);
@@ -1305,7 +1305,7 @@ grant execute on function
   public.pay_send_number(integer, text, text, text, text), public.pay_act(text, uuid), public.my_payments(integer),
   public.pay_report(uuid, text), public.pay_code_mine(), public.pay_code_rotate(), public.pay_code_sale(integer, text),
   public.pay_code_resolve(text), public.wallet_security_get(), public.wallet_set_limits(integer, integer, text),
-  public.wallet_freeze(), public.wallet_unfreeze(text), public.order_place(uuid, jsonb, text, text),
+  public.wallet_freeze(), public.wallet_unfreeze(text), public.order_place(uuid, jsonb, text, text, uuid),
   public.order_update(uuid, text), public.order_pack(uuid), public.order_ship(uuid, text, text, text),
   public.escrow_dispute(uuid, text), public.escrow_disputes(),
   public.admin_payout_done(uuid, text), public.admin_payout_refund(uuid, text)

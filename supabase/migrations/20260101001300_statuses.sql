@@ -30,7 +30,7 @@ create table public.statuses (
   id uuid primary key,
   user_id uuid not null default auth.uid() references auth.users on delete cascade,
   kind text not null check (kind in ('text', 'image', 'video')),
-  body text not null check (octet_length(body) <= 400000),
+  body text not null check (octet_length(body) <= 100000),
   keys jsonb not null default '{}' check (pg_column_size(keys) <= 1000000),
   media_path text check (media_path ~ ('^' || user_id || '/[A-Za-z0-9_-]+\.[a-z0-9]{1,8}$')),
   group_id uuid references public.conversations on delete cascade,
@@ -101,6 +101,11 @@ declare
 begin
   if new.body not like 'e2e1:{%' then
     raise exception 'a status must be locked';
+  end if;
+  -- The feed comes in one piece. Nobody may make it too large for those whom they post to.
+  if (select count(*) from public.statuses s
+      where s.user_id = new.user_id and s.created_at > now() - interval '1 day') >= 300 then
+    raise exception 'too many statuses in a day';
   end if;
   envelope := substr(new.body, 6);
   new.keys := coalesce(envelope -> 'k', '{}');

@@ -509,8 +509,8 @@ begin
       select count(*) from private.presence s where s.seen_at >= private.day_start(today))),
     'month', private.usage_json(month),
     'days', (
-      select jsonb_agg(coalesce(private.usage_json(u), private.usage_json(row(d::date, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0)))
-        order by d)
+      select jsonb_agg(case when u.day is not null then private.usage_json(u)
+        else private.usage_json(row(d::date, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0)) end order by d)
       from generate_series(today - 29, today, interval '1 day') d
       left join (select * from private.usage_days union all select day.*) u on u.day = d::date),
     'alerts', (

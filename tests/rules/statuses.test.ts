@@ -117,6 +117,12 @@ test('what is not locked, or not one’s own, cannot be posted', async () => {
   await as(ada).refused(sql`insert into storage.objects (bucket_id, name) values ('status-media', ${name})`);
   await system(sql`insert into private.suspensions (phone) values (${bad.phone})`);
   await as(bad).refused(add(locked(bad)), /suspended/);
+  // Either would keep the feed of others from loading.
+  await as(ada).refused(add(`e2e1:{"c":"${'x'.repeat(100_000)}"}`), '23514');
+  await as(ada).refused(
+    sql`insert into public.statuses (id, kind, body) select gen_random_uuid(), 'text', ${locked(ada)} from generate_series(1, 301)`,
+    /too many/,
+  );
 });
 
 test('a group’s status is posted by those who may write there and shown to members alone', async () => {

@@ -232,8 +232,8 @@ test('an order is made at the shop’s prices and moves on by the right side onl
         coalesce((${more}::jsonb ->> 'hidden')::boolean, false), coalesce((${more}::jsonb ->> 'sold_out')::boolean, false) returning id`,
     ).then(([row]) => row!.id);
   const dress = await product(2500);
-  const place = (lines: object[], note = '') =>
-    sql`select public.order_place(${seller.id}, ${JSON.stringify(lines)}::jsonb, ${note}, 'Akwa')`;
+  const place = (lines: object[], note = '', id: string = randomUUID()) =>
+    sql`select public.order_place(${seller.id}, ${JSON.stringify(lines)}::jsonb, ${note}, 'Akwa', ${id})`;
   for (const id of [
     await product(null),
     await product(5, { hidden: true }),
@@ -255,9 +255,14 @@ test('an order is made at the shop’s prices and moves on by the right side onl
     { product: dress, qty: 2, price: 1 },
     { product: dress, qty: 1 },
   ];
-  const order = (note: string) => as(buyer).value<string>(place(lines, note));
+  const order = (note: string, id?: string) => as(buyer).value<string>(place(lines, note, id));
   const oid = await order('Red');
-  assert.equal(await order('Red'), oid, 'a lost answer makes no second order');
+  const change = (soldOut: boolean) =>
+    system(sql`update public.products set sold_out = ${soldOut} where id = ${dress} returning id`);
+  await change(true);
+  assert.equal(await order('Red', oid), oid, 'a lost answer makes no second order');
+  await change(false);
+  await as(admin).refused(place(lines, 'Red', oid), '23505');
   const row = async () => (await as(buyer).run(sql`select * from public.orders where id = ${oid}`))[0]!;
   assert.equal((await row()).total, 7500);
   assert.equal(((await row()).items as unknown[]).length, 2);
@@ -320,6 +325,10 @@ test('an order is made at the shop’s prices and moves on by the right side onl
   await as(seller).run(sql`select public.order_ship(${third}, 'self')`);
   await as(seller).refused(update('delivered', third));
   await as(buyer).run(update('delivered', third));
+
+  const last = await order('Black');
+  await system(sql`delete from auth.users where id = ${seller.id}`);
+  await as(buyer).run(update('cancelled', last));
 });
 
 test('a pay code tells who is paid; one for a sale serves once', async () => {

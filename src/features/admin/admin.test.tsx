@@ -2,43 +2,16 @@ import { act, cleanup, configure, fireEvent, render, screen, waitFor } from '@te
 import { ExpoRoot } from 'expo-router/build/ExpoRoot';
 import * as alerts from '@/foundation/alerts';
 import { supabase } from '@/foundation/backend/backend';
-import { requestCode, verifyCode } from '@/session/codeSignIn';
-import { saveProfile } from '@/session/ownProfile';
 import { session } from '@/session/sessionState';
 import { signOut } from '@/session/signOut';
 import { appOf } from '../../../tests/support/testApp';
-import { network, newPhoneNumber, TEST_CODE } from '../../../tests/support/testPhone';
+import { network } from '../../../tests/support/testPhone';
 import { BanCheck } from './notices/BanCheck';
 import { NoticeBanner } from './notices/NoticeBanner';
 import { AdminReports } from './reports/AdminReports';
+import { answer, press, refusal, signIn } from './testConsole';
 
 configure({ asyncUtilTimeout: 10_000 });
-
-const press = async (role: string, name: string | RegExp) => {
-  const found = (await screen.findAllByRole(role, { name })).at(-1)!;
-  await act(async () => void fireEvent.click(found));
-};
-
-/** What the backend answers to its procedures from now on; others go through. */
-function answer(procedures: Record<string, () => unknown>): string[] {
-  const calls: string[] = [];
-  network.disturb((address) => {
-    const name = address.split('/rpc/')[1];
-    const make = name && procedures[name];
-    if (!make) return undefined;
-    calls.push(name);
-    const answer = make();
-    return answer instanceof Response ? answer : Response.json(answer);
-  });
-  return calls;
-}
-const refusal = (message: string) => Response.json({ message }, { status: 403 });
-
-async function signIn() {
-  await requestCode(newPhoneNumber());
-  await verifyCode(TEST_CODE);
-  await saveProfile('Awa');
-}
 
 afterEach(async () => {
   cleanup();

@@ -3,11 +3,11 @@ import type { OpenChat } from '@/features/chat';
 import { attachAlertHost, type QueuedAlert } from '@/foundation/alerts';
 import { setActiveUid } from '@/foundation/stores/account';
 import en from '@/i18n/en';
+import { asked } from '../../../tests/support/testFunction';
+import { message } from '../../../tests/support/testMessages';
 import { aiConfigured, aiConfiguredNow, suggestReplies } from './ai/service';
 import { dismiss, requestSuggestions, suggestionKey, useSuggestions } from './suggestions/suggestions';
 import { askForSummary, summaryOf } from './summary/summary';
-import { asked } from './testFunction';
-import { message } from './testMessages';
 
 const alerts: QueuedAlert[] = [];
 attachAlertHost((...raised) => void alerts.push(...raised));

@@ -28,7 +28,7 @@ export const PersonLinkScreen = ({ who }: { who: string }) => (
 
 function LinkedPerson({ who }: { who: string }) {
   const { t } = useI18n();
-  const ownPhone = useSession().user?.phone ?? '';
+  const { user } = useSession();
   const isName = /[a-z]/i.test(who);
   const find = useCallback(
     () => (isName ? findByName(who.replace(/^@/, '')) : findByNumber(`+${digitsOf(who)}`)),
@@ -38,11 +38,11 @@ function LinkedPerson({ who }: { who: string }) {
   const [problem, setProblem] = useState('');
 
   if (problem) return <Answer text={problem} />;
+  // Nobody has a chat with themselves.
+  const isOwn = found?.kind === 'found' ? found.person.id === user?.id : found?.kind === 'self';
+  if (isOwn) return <Answer text={t.ownNumber} />;
   if (found?.kind === 'found') return <Person person={found.person} onProblem={setProblem} />;
-  if (found) {
-    const isOwn = found.kind === 'self' || (!isName && digitsOf(who) === digitsOf(ownPhone));
-    return <Answer text={isOwn ? t.ownNumber : t.notOnRuzuvavi} />;
-  }
+  if (found) return <Answer text={t.notOnRuzuvavi} />;
   if (failed) return <Answer text={whyNoChat(error, t)} />;
   return (
     <LandingPage>

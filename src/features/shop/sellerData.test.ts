@@ -147,10 +147,21 @@ test('An order whose answer got lost is placed once, and its chat hears of it', 
   await rose.saving.saveProduct(rose.id, draft);
   const [product] = await ali.products.loadProducts(rose.id);
   const lines = [{ key: `${product!.id}|`, product: { ...product!, price: 1 }, choices: '', qty: 2 }];
-  const order = () => ali.ordering.sendOrder(ali.id, rose.id, lines, { note: ' Now ', address: '' });
-  network.disturb((address) => (address.includes('order_place') ? 'unanswered' : undefined));
+  const unanswered = new Map();
+  const order = () => ali.ordering.sendOrder(ali.id, rose.id, lines, { note: ' Now ', address: '' }, unanswered);
+  // Neither its answer nor a look at it arrives. Then the product is sold out, but the order stands.
+  network.disturb((address) =>
+    address.includes('order_place') ? 'unanswered' : address.includes('/orders') ? refusal : undefined,
+  );
   await expect(order()).rejects.toThrow();
   network.disturb();
+  await rose.rows.changeProduct({ id: draft.id, sold_out: true });
+  expect(await order()).toMatch(/^\/chat\//);
+  await expect(order()).rejects.toThrow('not for sale');
+  await rose.rows.changeProduct({ id: draft.id, sold_out: false });
+
+  // The same once more, after an answer, is another order.
+  network.disturb((address) => (address.includes('order_place') ? 'unanswered' : undefined));
   expect(await order()).toMatch(/^\/chat\//);
 
   // Once it is placed it counts as sent, whatever happens to the rest.
@@ -161,6 +172,7 @@ test('An order whose answer got lost is placed once, and its chat hears of it', 
   network.disturb();
   const { data } = await rose.backend.supabase.from('orders').select('id, total, note').order('total');
   expect(data).toEqual([
+    { id: expect.anything(), total: 7000, note: 'Now' },
     { id: expect.anything(), total: 7000, note: 'Now' },
     { id: place.split('/')[2], total: 10_500, note: 'Now' },
   ]);

@@ -178,14 +178,13 @@ test('the cart', () => {
   lines = cartLines(cart, [belt, dress]);
   expect(lines).toHaveLength(2);
 
-  // The seller must learn every size; only the customer's own words are cut.
+  // The seller must learn every size, and what the customer asks for beside it.
   const many = Array.from({ length: 20 }, () => ({
     ...lines[0]!,
     product: product({ name: 'A dress with a long name' }),
   }));
-  expect(orderNote(many, 'x'.repeat(300))).toBe(orderNote(many, ''));
   expect(orderNote(many, '').length).toBeGreaterThan(300);
-  expect(orderNote(lines, 'x'.repeat(300))).toHaveLength(300);
+  expect(orderNote(many, 'x'.repeat(310))).toBe(`${orderNote(many, '')} · ${'x'.repeat(300)}`);
 });
 
 test('an invoice names who is known and what was paid', () => {

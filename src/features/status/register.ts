@@ -6,7 +6,7 @@ import { smallText } from '@/i18n/smallText';
 import { provide } from '@/shell/provided';
 import { contactCards, launchActions, onAccountReady, stackScreens, tabs } from '@/shell/slots';
 import { statusView } from './index';
-import { forgetStatusPrivacySync, sendUnsent } from './service/privacy';
+import { forgetRestoredPrivacy, forgetStatusPrivacySync, sendUnsent } from './service/privacy';
 
 tabs.add('discover', { title: (t) => t.tabDiscover, icon: 'status' });
 contactCards.add('moments', statusView('ContactMoments', NothingYet));
@@ -16,7 +16,7 @@ const sendChoice = () => void sendUnsent().catch(() => {});
 onAccountReady.add('statusPrivacy', sendChoice);
 onNetworkBack(sendChoice);
 onSignOut.add('statusPrivacy', forgetStatusPrivacySync);
-onPrefsRestored.add('statusPrivacy', forgetStatusPrivacySync);
+onPrefsRestored.add('statusPrivacy', forgetRestoredPrivacy);
 
 provide({ to: ['/status/[user]', '/status/group-post', '/status/text', '/status/voice'] });
 // Their colours reach the edges of a wide window. The viewer comes up in its place instead of sliding in.

@@ -51,6 +51,10 @@ export async function carryOut(
     throw refusal;
   });
   await settle(payment, request.tellUnpaid);
-  if (!isFinal(payment.status)) followPayment(pid, FOLLOW_MS).then((last) => last && settle(last));
+  if (!isFinal(payment.status)) {
+    const ended = followPayment(pid, FOLLOW_MS);
+    ended.then((last) => last && settle(last));
+    request.onPending?.(ended);
+  }
   return payment;
 }

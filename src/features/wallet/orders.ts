@@ -3,6 +3,7 @@ import { supabase } from '@/foundation/backend/backend';
 import { callProcedure } from '@/foundation/backend/procedure';
 import type { IsoTime } from '@/messaging/types';
 import type { PaymentStatus } from './payments';
+import { readTogether } from './readTogether';
 
 export type OrderStatus = 'placed' | 'accepted' | 'declined' | 'paid' | 'shipped' | 'delivered' | 'cancelled';
 
@@ -26,10 +27,15 @@ const COLUMNS =
   'id, buyer, seller, conversation_id, items, total, note, address, status, paid, created_at, updated_at, delivery';
 
 /** Null: there is none that this user may see. Rejects without an answer. */
-export async function getOrder(id: string): Promise<Order | null> {
-  const { data } = await supabase.from('orders').select(COLUMNS).eq('id', id).maybeSingle<Order>().throwOnError();
+export const getOrder = readTogether<Order>('id', async (ids) => {
+  const { data } = await supabase
+    .from('orders')
+    .select(COLUMNS)
+    .in('id', ids)
+    .overrideTypes<Order[], { merge: false }>()
+    .throwOnError();
   return data;
-}
+});
 
 /** What the user bought and sold, newest first. */
 export async function myOrders(uid: string): Promise<Order[]> {
@@ -66,13 +72,14 @@ export const orderPayment = async (orderId: string): Promise<string | null> =>
 export const orderPaidInTest = async (orderId: string): Promise<boolean> =>
   !!(await newestPayment(orderId, ['held', 'completed', 'paying_out']))?.test;
 
-/** Gives the new order's id. Prices and names are the shop's. */
+/** Prices and names are the shop's. The same `oid` again, after a lost answer, makes no second order. */
 export const placeOrder = (
+  oid: string,
   sellerId: string,
   lines: { product: string; qty: number }[],
   note: string,
   address: string,
-): Promise<string> => callProcedure('order_place', { seller_id: sellerId, lines, note, address });
+): Promise<string> => callProcedure('order_place', { oid, seller_id: sellerId, lines, note, address });
 
 export const updateOrder = (oid: string, next: OrderStatus) => callProcedure('order_update', { oid, next });
 export const packOrder = (oid: string) => callProcedure('order_pack', { oid });

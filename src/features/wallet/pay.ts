@@ -30,6 +30,11 @@ export interface PayRequest {
   create?: (fromPhone: string, amount: number) => Promise<string>;
   /** Called once, when it is paid or held for the buyer: up to 20 minutes after the sheet has closed. */
   onDone?: (payment: Payment) => void;
+  /**
+   * The payer takes so long that the sheet can be closed while the payment goes on. `ended` tells how it ended, or what is known
+   * after 20 minutes.
+   */
+  onPending?: (ended: Promise<Payment | null>) => void;
   /** However it ended. */
   onClose?: () => void;
 }

@@ -37,6 +37,8 @@ export function useLiveRow<Row extends object>(
     const news = await read(id);
     // Whatever was told meanwhile is newer.
     if (mine !== reads.current) return;
+    // Rows are never deleted, but a session that has ended finds none.
+    if (!news && known[table].get(id)) return;
     known[table].set(id, news);
     setRow(news);
   }, [table, id, read]);
@@ -57,10 +59,13 @@ export function useLiveRow<Row extends object>(
         table,
         id,
         (news) => {
-          if (!news) return tryLoad();
+          const before = known[table].get(id);
+          if (!news || !before) return tryLoad();
           reads.current += 1;
-          known[table].set(id, news);
-          setRow(news as Row);
+          // Long values that did not change are left out, such as the many lines of an order.
+          const now = { ...before, ...news };
+          known[table].set(id, now);
+          setRow(now as Row);
         },
         conv,
       ),

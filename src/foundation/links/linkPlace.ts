@@ -2,15 +2,8 @@
  * Which screen a link opens that people share. Most screens trust their parameters, because only this app fills them; so no
  * other address from outside leads anywhere.
  */
+import { isLinkPath } from './linkForms';
 import { SITE_PATTERN } from './links';
-
-const WORD = '[\\w+@%-][\\w+@%.-]*';
-// Channels have screens of their own beside the one that a link names.
-const LINK = new RegExp(
-  `^/(?:(?:join|j|shop|s|c|u|pc|pay|l|sticker-pack)/${WORD}|channel/[0-9a-fA-F-]{36}|p/${WORD}/${WORD})/?$`,
-);
-
-export const isLinkPath = (path: string): boolean => LINK.test(path);
 
 const ADDRESS = new RegExp(`^(?:ruzuvavi://|${SITE_PATTERN}(?=/)|(?=/))/*([^?#]*)(?:\\?([^#]*))?`, 'i');
 /** A product, and the key of what is locked. */

@@ -1,6 +1,7 @@
 /** Finding people, what is known of them, and the user's own profile and presence. */
 import { supabase } from '@/foundation/backend/backend';
 import { callProcedure } from '@/foundation/backend/procedure';
+import { inChunks } from '../messageService/chunks';
 import type { IsoTime } from '../types';
 
 export interface PersonInfo {
@@ -34,9 +35,8 @@ export interface MySettings {
   notif_sound: string;
 }
 
-export async function peopleInfo(ids: string[]): Promise<PersonInfo[]> {
-  return ids.length ? callProcedure('people_info', { ids }) : [];
-}
+export const peopleInfo = (ids: string[]): Promise<PersonInfo[]> =>
+  inChunks(ids, (chunk) => callProcedure<PersonInfo[]>('people_info', { ids: chunk }));
 
 export async function findUsersByPhones(phones: string[]): Promise<FoundPerson[]> {
   return phones.length ? callProcedure('find_users_by_phone', { phones }) : [];

@@ -1,7 +1,7 @@
 /** What notifications carry, pushed ones and the app's own, and what becomes of them. */
 import type { Href } from 'expo-router';
+import { placeOf } from '@/foundation/links/linkPlace';
 import type { NoticeTap } from '@/platform/types';
-import { placeOf } from '../systemLinks';
 
 /** Every field may be missing, or of another type than it should be. */
 export interface PushData {

@@ -1,4 +1,5 @@
-import { useCallback } from 'react';
+import { useCallback, useRef } from 'react';
+import type { TextInput } from 'react-native';
 import { badgeName, forgetBadges, Badge as Verification } from '@/features/people';
 import { errorText } from '@/foundation/errors';
 import { useLoaded } from '@/foundation/timing/useLoaded';
@@ -44,6 +45,12 @@ function Badges() {
   const { value, failed, error, load } = useLoaded(loadAll);
   const search = useBadgeSearch();
   const { searchAgain } = search;
+  const field = useRef<TextInput>(null);
+  const find = (phone: string) => {
+    search.setText(formatPhone(phone));
+    // It stands far above the list.
+    field.current?.focus();
+  };
   const reload = useCallback(() => Promise.all([load(), searchAgain()]), [load, searchAgain]);
   const { busy, run: runOne } = useActions(reload);
   /** Each load replaces the rules, so one thing at a time on the whole page. */
@@ -68,6 +75,7 @@ function Badges() {
       <Section title={t.admBdgGive}>
         <GiveBadge
           search={search}
+          field={field}
           busy={busy}
           onGive={(id, kind, days) =>
             run(
@@ -110,7 +118,7 @@ function Badges() {
         {!value && !failed && <Spinner />}
         {value?.holders.length === 0 && <Empty />}
         {value?.holders.map((holder) => (
-          <Holder key={holder.user_id} holder={holder} onPress={() => search.setText(formatPhone(holder.phone))} />
+          <Holder key={holder.user_id} holder={holder} onPress={() => find(holder.phone)} />
         ))}
       </Section>
     </AdminShell>

@@ -1,21 +1,22 @@
-import { useState } from 'react';
-import { StyleSheet, View } from 'react-native';
+import { type Ref, useState } from 'react';
+import { StyleSheet, type TextInput, View } from 'react-native';
 import { Badge as Verification } from '@/features/people';
 import { space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { formatPhone } from '@/session/phoneNumbers';
-import { Body, Btn, Card, Chips, Gap, Input, Line, Muted, SearchBox } from '../kit';
+import { Body, Btn, Card, Chips, Gap, Input, Line, Muted } from '../kit';
 import type { BadgeKind } from './badgeService';
 import type { useBadgeSearch } from './useBadgeSearch';
 
 interface GiveBadgeProps {
   search: ReturnType<typeof useBadgeSearch>;
+  field: Ref<TextInput>;
   busy: ReadonlySet<string>;
   onGive: (id: string, kind: BadgeKind, days: number | null) => void;
   onRemove: (id: string) => void;
 }
 
-export function GiveBadge({ search, busy, onGive, onRemove }: GiveBadgeProps) {
+export function GiveBadge({ search, field, busy, onGive, onRemove }: GiveBadgeProps) {
   const { t } = useI18n();
   const [kind, setKind] = useState<BadgeKind>('business');
   const [days, setDays] = useState('');
@@ -25,7 +26,14 @@ export function GiveBadge({ search, busy, onGive, onRemove }: GiveBadgeProps) {
   return (
     <Card>
       <Muted>{t.admBadgesHint}</Muted>
-      <SearchBox value={search.text} onChange={search.setText} placeholder={t.admBdgFind} />
+      <Input
+        ref={field}
+        label={t.admBdgFind}
+        value={search.text}
+        onChangeText={search.setText}
+        autoCapitalize="none"
+        autoCorrect={false}
+      />
       <Chips
         label={t.admBdgGive}
         options={[

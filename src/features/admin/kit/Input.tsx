@@ -1,8 +1,9 @@
+import type { Ref } from 'react';
 import { StyleSheet, Text, TextInput, type TextInputProps, View } from 'react-native';
 import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 
 /** A labelled line of a form, or several lines with `multiline`. */
-export const Input = ({ label, ...input }: TextInputProps & { label: string }) => (
+export const Input = ({ label, ...input }: TextInputProps & { label: string; ref?: Ref<TextInput> }) => (
   <View style={styles.whole}>
     <Text style={styles.label}>{label}</Text>
     <TextInput

@@ -87,7 +87,11 @@ export function Stat({ label, value, icon, warn = false, onPress }: StatProps) {
           {label}
         </Text>
       </View>
-      <Text numberOfLines={1} adjustsFontSizeToFit style={[styles.number, warn && { color: colors.primary }]}>
+      <Text
+        numberOfLines={1}
+        adjustsFontSizeToFit
+        style={[styles.number, value.length > 8 && styles.longNumber, warn && { color: colors.primary }]}
+      >
         {value}
       </Text>
     </>
@@ -270,6 +274,8 @@ const styles = StyleSheet.create({
   statHead: { flexDirection: 'row', alignItems: 'center', gap: space(1.5) },
   statLabel: { flexShrink: 1, fontFamily: fonts.bodyMedium, fontSize: fs(13), lineHeight: fs(17), color: colors.muted },
   number: { fontFamily: fonts.display, fontSize: fs(24), color: colors.ink },
+  // Amounts of money, two beside each other on a small phone.
+  longNumber: { fontSize: fs(17), lineHeight: fs(30) },
   // Their rows bring the margins of a list.
   toEdge: { marginHorizontal: -space(4) },
   button: {

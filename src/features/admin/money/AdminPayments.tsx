@@ -2,7 +2,7 @@ import { useCallback, useState } from 'react';
 import { money } from '@/foundation/text/money';
 import type { Dictionary } from '@/i18n/en';
 import { useI18n } from '@/i18n/engine';
-import { formatPhone } from '@/session/phoneNumbers';
+import { formatPhone, unbroken } from '@/session/phoneNumbers';
 import { AdminShell, Chips, forTeam, Muted, PagedList, useActions, useConfirm, usePages } from '../kit';
 import {
   type AdminPaymentRow,
@@ -42,9 +42,10 @@ function Payments({ filter: wanted }: { filter?: string }) {
   const [confirmWindow, ask] = useConfirm();
 
   const settle = async (payment: AdminPaymentRow, back: boolean) => {
+    const payer = unbroken(formatPhone(payment.payer_phone) || '—');
     const [title, message] = back
-      ? [t.admPayoutRefund, t.admPayoutRefundAsk(money(payment.amount, lang), formatPhone(payment.payer_phone) || '—')]
-      : [t.admPayoutDone, t.admPayoutDoneAsk(money(payment.due, lang), targetPhone(payment))];
+      ? [t.admPayoutRefund, t.admPayoutRefundAsk(money(payment.amount, lang), payer)]
+      : [t.admPayoutDone, t.admPayoutDoneAsk(money(payment.due, lang), unbroken(targetPhone(payment)))];
     const note = await ask({
       ...{ title, message, danger: back, confirmLabel: t.admConfirm },
       ...{ noteLabel: t.admPayoutNote, noteRequired: true },

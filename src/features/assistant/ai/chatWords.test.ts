@@ -1,6 +1,6 @@
 import en from '@/i18n/en';
 import type { Message } from '@/messaging/types';
-import { message } from '../testMessages';
+import { message } from '../../../../tests/support/testMessages';
 import { buildTranscript, canSuggestReply, replyLines } from './chatWords';
 
 const nameOf = (id: string) => ({ ben: 'Ben Ndi Junior', ada: 'You' })[id] ?? '';

@@ -1,6 +1,6 @@
 import { setActiveUid } from '@/foundation/stores/account';
 import { readPref, writePref } from '@/foundation/stores/prefs';
-import { asked } from '../testFunction';
+import { asked } from '../../../../tests/support/testFunction';
 import { ask, clear, conversation, type } from './conversation';
 
 const said = () => conversation.get().turns.map(({ content }) => content);

@@ -114,7 +114,7 @@ const styles = StyleSheet.create({
   offer: { fontFamily: fonts.bodySemi, fontSize: fs(14.5), color: colors.primary },
   drafts: { flex: 1 },
   inside: { gap: space(2), paddingHorizontal: space(1) },
-  draft: { maxWidth: 220, paddingVertical: space(1.5), borderRadius: radius.lg },
+  draft: { maxWidth: 240, paddingVertical: space(1.5), borderRadius: radius.lg },
   text: { flexShrink: 1, fontFamily: fonts.bodyMedium, fontSize: fs(14.5), lineHeight: fs(19), color: colors.ink },
   note: {
     paddingHorizontal: space(4),

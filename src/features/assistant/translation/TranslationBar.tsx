@@ -81,7 +81,8 @@ function Action({ label, busy, onPress }: { label: string; busy?: boolean; onPre
 
 const styles = StyleSheet.create({
   bar: { flexDirection: 'row', backgroundColor: colors.surface },
-  text: { flex: 1 },
+  // Its lower line goes on below the buttons, which may be higher.
+  text: { flex: 1, justifyContent: 'flex-end' },
   actions: {
     flexDirection: 'row',
     alignItems: 'center',

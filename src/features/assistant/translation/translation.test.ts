@@ -6,7 +6,7 @@ import { readPref, writePref } from '@/foundation/stores/prefs';
 import en from '@/i18n/en';
 import type { Message } from '@/messaging/types';
 import type { NativeModule } from '../../../../modules/ruzu-call';
-import { message } from '../testMessages';
+import { message } from '../../../../tests/support/testMessages';
 import { translateInto, useTexts } from './chatTranslation';
 import { setAutoTranslate, setAutoTranslateTarget, syncTranslatePrefs } from './choices';
 import { autoTranslate, savedTranslation, transcribe, translate } from './engine';

@@ -1,57 +1,15 @@
 /** Brings photos, videos, documents and contacts from the device to the composer, without what is too long or too large. */
-import type { VideoTrimmer } from '@/features/capture';
 import { showAlert } from '@/foundation/alerts';
 import { ensurePermission } from '@/foundation/ui/permissions';
 import type { Dictionary } from '@/i18n/en';
-import {
-  canCompressVideo,
-  canSplitFiles,
-  canTrimVideo,
-  checkSend,
-  type MediaLimits,
-  mediaLimits,
-  type SendRefusal,
-  tooBigText,
-} from '@/media/limits';
+import { fittingOf, type Trim } from '@/media/fitting';
+import { canSplitFiles, checkSend, mediaLimits, tooBigText } from '@/media/limits';
 import { type MediaFrom, type MediaItem, pickDocument, pickMedia } from '@/media/pick';
 import { addressBook } from '@/platform/addressBook';
 import { numberReader } from '@/session/phoneNumbers';
 
-interface Device {
-  canCompress: boolean;
-  canSplit: boolean;
-}
-
-/** Photos are made smaller before they are sent, so their size says nothing. */
-const bytesOf = ({ kind, gif, size }: MediaItem) => (kind === 'image' && !gif ? 0 : size);
-
-export function sortOut(items: readonly MediaItem[], limits: MediaLimits, device: Device) {
-  const fits: MediaItem[] = [];
-  const refusals: SendRefusal[] = [];
-  for (const item of items) {
-    const { kind, durationMs } = item;
-    const refusal = kind !== 'file' && checkSend({ kind, bytes: bytesOf(item), ms: durationMs, ...device }, limits);
-    if (refusal) refusals.push(refusal);
-    else fits.push(item);
-  }
-  return { fits, refusals };
-}
-
 /** A file that calls itself a picture and can't be opened as one. As a document it would go out with all that the camera noted. */
 const isBroken = ({ kind, mime = '' }: MediaItem) => kind === 'file' && /^image\/(?!svg)/.test(mime);
-
-type Trim = VideoTrimmer['ask'];
-
-/** Lets a part be chosen of each video that is too long; those of which none was chosen are left out. */
-async function trimmed(items: readonly MediaItem[], limits: MediaLimits, trim: Trim): Promise<MediaItem[]> {
-  const fitting: MediaItem[] = [];
-  for (const item of items) {
-    const isTooLong = item.kind === 'video' && checkSend({ kind: 'video', ms: item.durationMs }, limits);
-    const part = isTooLong ? await trim(item, limits.videoMaxMs) : item;
-    if (part) fitting.push(part);
-  }
-  return fitting;
-}
 
 /** Null when there is nothing to send. */
 export async function pickFitting(from: MediaFrom, t: Dictionary, trim: Trim): Promise<MediaItem[] | null> {
@@ -62,12 +20,7 @@ export async function pickFitting(from: MediaFrom, t: Dictionary, trim: Trim): P
     const readable = picked.filter((item) => !isBroken(item));
     const broken = picked.length - readable.length;
     if (broken) showAlert('', readable.length ? `${t.mediaFailed}\n\n${t.mediaSkipped(broken)}` : t.mediaFailed);
-    const limits = mediaLimits();
-    const items = canTrimVideo() ? await trimmed(readable, limits, trim) : readable;
-    const device = { canCompress: canCompressVideo(), canSplit: canSplitFiles() };
-    const { fits, refusals } = sortOut(items, limits, device);
-    if (refusals[0]) showAlert('', tooBigText(t, refusals[0], refusals.length, items.length));
-    return fits.length ? fits : null;
+    return await fittingOf(readable, t, trim);
   } catch {
     showAlert('', t.mediaFailed);
     return null;

@@ -17,7 +17,7 @@ test.each([
 
 test('A voice status arrives as a voice note with its length, a video with its still', () => {
   const how = { id: 'new', at: 0, thumb: inCache('still.jpg') };
-  const share = { su: inCache('a'), stx: 'Listen', sw: '0', sh: '0', sms: '4200' };
+  const share = { su: inCache('a'), stx: 'Listen', sw: '0', sh: '1e12', sms: '4200.4' };
   const common = { id: 'new', conversation_id: 'work', created_at: '1970-01-01T00:00:00.000Z', duration_ms: 4200 };
   expect(statusCopy({ ...share, sk: 'voice' }, 'work', how)).toEqual({
     ...common,

@@ -33,7 +33,11 @@ function isInCache(uri: string): boolean {
 export const canSendStatus = (share: StatusShare): boolean =>
   mediumOf(share) ? isInCache(share.su ?? '') : share.sk === 'text' && !!share.stx?.trim();
 
-const positive = (text?: string) => (Number(text) > 0 ? Number(text) : null);
+/** Somebody else's device wrote the numbers, and the backend refuses a message with one that it can't hold. */
+function positive(text?: string): number | null {
+  const value = Math.round(Number(text));
+  return value > 0 && value < 2 ** 31 ? value : null;
+}
 
 export function statusCopy(
   share: StatusShare,

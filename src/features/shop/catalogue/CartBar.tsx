@@ -13,7 +13,7 @@ import { useSession } from '@/session/SessionProvider';
 import type { Product } from '../products';
 import { CartSheet } from './CartSheet';
 import { type Cart, cartLines, changeQty, countOf, totalOf } from './cart';
-import { sendOrder } from './ordering';
+import { sendOrder, type Unanswered } from './ordering';
 import type { ShopLook } from './shopLook';
 
 interface CartBarProps {
@@ -32,6 +32,7 @@ export function CartBar({ owner, cart, setCart, products, look }: CartBarProps) 
   const myId = useSession().user?.id;
   const [isOpen, setOpen] = useState(false);
   const [delivery, setDelivery] = useState(NOTHING);
+  const [unanswered] = useState<Unanswered>(() => new Map());
   const { busy, run } = useOneAtATime();
   const lines = cartLines(cart, products);
   const count = countOf(lines);
@@ -40,7 +41,7 @@ export function CartBar({ owner, cart, setCart, products, look }: CartBarProps) 
     run(async () => {
       if (!myId || !count) return;
       try {
-        const next = await sendOrder(myId, owner, lines, delivery);
+        const next = await sendOrder(myId, owner, lines, delivery, unanswered);
         setCart(new Map());
         setDelivery(NOTHING);
         setOpen(false);

@@ -2,8 +2,8 @@
  * The browser's own list. The one of the phone measures every row at each step and forgets where it stood when another screen
  * covers it. Here rows join as somebody scrolls, and the browser skips those that are out of sight.
  */
-import { type ReactElement, useMemo, useState } from 'react';
-import { type NativeScrollEvent, ScrollView, StyleSheet } from 'react-native';
+import { type ReactElement, useMemo, useRef, useState } from 'react';
+import { ScrollView, StyleSheet } from 'react-native';
 import { space } from '@/foundation/ui/theme';
 import type { RowListProps } from './RowList';
 
@@ -14,9 +14,12 @@ const AHEAD = 2;
 
 export function RowList<T extends object>({ rows, keyOf, renderRow, header, empty }: RowListProps<T>) {
   const [count, setCount] = useState(FIRST);
-  const scrolled = ({ contentOffset, contentSize, layoutMeasurement: { height } }: NativeScrollEvent) => {
+  const sizes = useRef({ at: 0, seen: 0, content: 0 });
+  const changed = (news: Partial<typeof sizes.current>) => {
+    Object.assign(sizes.current, news);
+    const { at, seen, content } = sizes.current;
     // Covered by another screen it has no size.
-    if (!height || count >= rows.length || contentOffset.y + (1 + AHEAD) * height < contentSize.height) return;
+    if (!seen || !content || count >= rows.length || at + (1 + AHEAD) * seen < content) return;
     setCount(count + STEP);
   };
   const draw = useMemo(() => {
@@ -35,7 +38,12 @@ export function RowList<T extends object>({ rows, keyOf, renderRow, header, empt
   return (
     <ScrollView
       scrollEventThrottle={1}
-      onScroll={({ nativeEvent }) => scrolled(nativeEvent)}
+      onScroll={({ nativeEvent: { contentOffset, contentSize, layoutMeasurement } }) =>
+        changed({ at: contentOffset.y, seen: layoutMeasurement.height, content: contentSize.height })
+      }
+      // The first rows may be too few to scroll in a high window.
+      onLayout={({ nativeEvent }) => changed({ seen: nativeEvent.layout.height })}
+      onContentSizeChange={(_, content) => changed({ content })}
       contentContainerStyle={styles.list}
     >
       {header}

@@ -48,12 +48,11 @@ export const countOf = (lines: readonly CartLine[]): number => lines.reduce((sum
 export const totalOf = (lines: readonly CartLine[]): number =>
   lines.reduce((sum, { product, qty }) => sum + (product.price ?? 0) * qty, 0);
 
-/** The seller learns the choices from the note alone, so they always go whole; only the customer's own words are cut. */
+/** The seller learns the choices from the note alone, so they go whole, and leave the customer's own words their room. */
 export function orderNote(lines: readonly CartLine[], typed: string): string {
   const chosen = lines
     .filter(({ choices }) => choices)
     .map(({ product, choices, qty }) => `${product.name} (${choices}) ×${qty}`)
     .join('; ');
-  const note = [chosen, typed.trim()].filter(Boolean).join(' · ');
-  return cutText(note, Math.max(LONGEST_NOTE, chosen.length));
+  return [chosen, cutText(typed.trim(), LONGEST_NOTE)].filter(Boolean).join(' · ');
 }

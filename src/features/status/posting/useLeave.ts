@@ -1,16 +1,13 @@
-import { useCallback, useEffect, useRef } from 'react';
+import { useIsFocused } from 'expo-router';
+import { useCallback, useEffect, useState } from 'react';
 import { goBack } from '@/foundation/links/goBack';
 
-/** Closes the screen when something has ended. One that was left meanwhile must not take another screen with it. */
+/** Closes the screen when something has ended. While another one, such as a call's, lies above it, it waits for that to go. */
 export function useLeave(): () => void {
-  const isOpen = useRef(false);
+  const isFocused = useIsFocused();
+  const [isOver, setOver] = useState(false);
   useEffect(() => {
-    isOpen.current = true;
-    return () => {
-      isOpen.current = false;
-    };
-  }, []);
-  return useCallback(() => {
-    if (isOpen.current) goBack();
-  }, []);
+    if (isOver && isFocused) goBack();
+  }, [isOver, isFocused]);
+  return useCallback(() => setOver(true), []);
 }

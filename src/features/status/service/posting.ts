@@ -109,7 +109,13 @@ export async function postStatus(
   } catch (error) {
     // Also when the insert failed: perhaps only its answer was lost.
     if (isSent) await deleteStatus(id).catch(() => {});
-    if (plan) await supabase.storage.from(STATUS_BUCKET).remove(allParts(plan.path, plan.parts));
+    if (plan) {
+      const names = allParts(plan.path, plan.parts);
+      await supabase.storage
+        .from(STATUS_BUCKET)
+        .remove(names)
+        .catch(() => {});
+    }
     throw error;
   } finally {
     await files.remove(folder).catch(() => {});

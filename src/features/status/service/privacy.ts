@@ -110,6 +110,12 @@ export function forgetStatusPrivacySync(): void {
   synced = undefined;
 }
 
+/** A backup may bring back a choice that was unsent long ago. What the account has chosen since counts more. */
+export function forgetRestoredPrivacy(): void {
+  if (read().unsent) write(statusPrivacy());
+  forgetStatusPrivacySync();
+}
+
 async function sync(): Promise<void> {
   const uid = activeUid();
   const before = changes;
@@ -140,5 +146,7 @@ export async function knownStatusPrivacy(): Promise<StatusPrivacy> {
       if (!readPref(PREF, '')) throw error;
     });
   }
+  // Another account came or went while the answer was on its way.
+  if (!readPref(PREF, '')) throw new Error('no choice is known yet');
   return statusPrivacy();
 }

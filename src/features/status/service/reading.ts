@@ -28,7 +28,9 @@ async function openAll(rows: Row[] | null): Promise<StatusItem[]> {
       context: contextOf('status', id),
     })),
   );
-  return (rows ?? []).map(({ body, ...item }, at) => {
+  const uid = activeUid();
+  return (rows ?? []).map(({ body, ...row }, at) => {
+    const item = { ...row, seen: row.seen || seenHere.has(`${uid} ${row.id}`) };
     if (!isLocked(body)) return { ...item, content: plainContent(body) };
     const locked = opened[at];
     return {
@@ -42,11 +44,13 @@ async function openAll(rows: Row[] | null): Promise<StatusItem[]> {
 export async function statusFeed(): Promise<StatusItem[]> {
   const uid = activeUid();
   const items = await openAll(await callProcedure('status_feed'));
-  latest = { uid, items };
+  latest = { uid, items, at: Date.now() };
   return items;
 }
 
-let latest: { uid: string | null; items: StatusItem[] } | undefined;
+let latest: { uid: string | null; items: StatusItem[]; at: number } | undefined;
+/** By then others may have posted, or taken back what they did. */
+const OLD_MS = 300_000;
 
 /**
  * The feed that was read last, for a screen that opens from it without a wait. Only once: what is done there changes what
@@ -55,7 +59,8 @@ let latest: { uid: string | null; items: StatusItem[] } | undefined;
 export function takeFeed(): StatusItem[] | undefined {
   const taken = latest;
   latest = undefined;
-  return taken?.uid === activeUid() ? taken?.items : undefined;
+  const isFresh = taken?.uid === activeUid() && Math.abs(Date.now() - taken.at) < OLD_MS;
+  return isFresh ? taken.items : undefined;
 }
 
 /** What somebody pinned to their profile. */
@@ -83,6 +88,11 @@ export async function statusViewers(statusId: string): Promise<StatusView[]> {
   return data;
 }
 
-/** Never rejects: a status counts as seen on this phone even when its poster can't be told. */
-export const viewStatus = (statusId: string, reaction?: string): Promise<void> =>
-  callProcedure('view_status', { sid: statusId, react: reaction ?? null }).catch(() => {});
+/** An account and a status each. */
+const seenHere = new Set<string>();
+
+/** Never rejects: a status counts as seen on this phone at once, and also when its poster can't be told. */
+export function viewStatus(statusId: string, reaction?: string): Promise<void> {
+  seenHere.add(`${activeUid()} ${statusId}`);
+  return callProcedure('view_status', { sid: statusId, react: reaction ?? null }).catch(() => {});
+}

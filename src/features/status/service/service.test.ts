@@ -66,6 +66,10 @@ test('somebody shut out without a network stays shut out, also after a restart a
   const stop = next.list.startChatList(ada.id);
   expect(await next.status.personalAudience()).toEqual([cleo.id]);
   stop();
+  // A backup brings back what was on its way when it was made.
+  next.prefs.writePref('statusPrivacy', '{"mode":"contacts","unsent":true}');
+  await next.prefs.onPrefsRestored.run();
+  expect(await next.status.knownStatusPrivacy()).toMatchObject({ mode: 'except', except: [ben.id] });
 });
 
 test('a file reaches the audience whole, and nothing is left of a status that could not be posted', async () => {
@@ -88,6 +92,10 @@ test('a file reaches the audience whole, and nothing is left of a status that co
   const [shown] = await ben.status.statusFeed();
   expect(shown).toMatchObject({ id, seen: false, name: 'Ada', content: { au: true, text: '', ms: 4000, w: 0, h: 0 } });
   expect(await ben.files.readBytes(await ben.status.statusMedia(shown!))).toEqual(sound);
+  network.disturb((address) => (address.includes('view_status') ? 'unsent' : undefined));
+  await ben.status.viewStatus(id);
+  network.disturb();
+  expect(await ben.status.statusFeed()).toMatchObject([{ id, seen: true }]);
   await ben.status.viewStatus(id, '👏');
   expect(await ada.status.statusViewers(id)).toMatchObject([{ viewer: ben.id, reaction: '👏' }]);
   await ada.status.deleteStatus(id);

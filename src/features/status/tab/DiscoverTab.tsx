@@ -115,8 +115,8 @@ const styles = StyleSheet.create({
     alignSelf: 'center',
     gap: space(5),
     paddingHorizontal: space(4),
-    // Room for the buttons below the last row.
-    paddingBottom: 196,
+    // The last row can be scrolled clear of the buttons.
+    paddingBottom: 194 + space(5),
   },
   wide: { maxWidth: 1120 },
   columns: { flexDirection: 'row', gap: space(8), maxWidth: 1120 },

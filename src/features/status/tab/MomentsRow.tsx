@@ -1,4 +1,3 @@
-import { Image } from 'expo-image';
 import { router } from 'expo-router';
 import { useEffect, useState } from 'react';
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
@@ -7,6 +6,7 @@ import { Icon } from '@/foundation/ui/icons/Icon';
 import { Tap } from '@/foundation/ui/kit';
 import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
+import { Picture } from '@/messages/media/Picture';
 import { files } from '@/platform/files';
 import { STATUS_BGS, type StatusItem, statusFace, statusMedia, statusMoments } from '../service';
 
@@ -77,14 +77,7 @@ function MomentCard({ moment, onPress }: { moment: StatusItem; onPress: () => vo
         ) : (
           <Icon name={kind === 'video' ? 'play' : 'image'} size={26} color={colors.white} />
         )}
-        {photo && (
-          <Image
-            source={{ uri: photo }}
-            contentFit="cover"
-            onLoad={() => setLoaded(true)}
-            style={StyleSheet.absoluteFill}
-          />
-        )}
+        {photo && <Picture id={moment.id} uri={photo} cacheKey={moment.media_path} onSize={() => setLoaded(true)} />}
       </View>
       {!isText && !!text && (
         <Text numberOfLines={1} style={styles.caption}>

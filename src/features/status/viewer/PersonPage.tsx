@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { StyleSheet, Text, View } from 'react-native';
+import { ScrollView, StyleSheet, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { createStore } from '@/foundation/stores/store';
 import { KeyboardRoom } from '@/foundation/ui/keyboard';
@@ -39,6 +39,8 @@ export function PersonPage({ myId, first, start, isOwn, page, isCurrent, isNear,
   const [items, setItems] = useState(first);
   const [{ position, turn }, setPlace] = useState({ position: start, turn: 0 });
   const [writing, setWriting] = useState<Writing>('nothing');
+  // A long caption takes longer to read than its status stays.
+  const [readRound, setReadRound] = useState('');
   const [sheet, setSheet] = useState<SheetName | null>(null);
   const [running] = useState(() => createStore(false));
   const actions = useActions();
@@ -94,7 +96,7 @@ export function PersonPage({ myId, first, start, isOwn, page, isCurrent, isNear,
           position={position}
           round={round}
           page={page}
-          plays={isFree && writing === 'nothing'}
+          plays={isFree && writing === 'nothing' && readRound !== round}
           isTyping={writing === 'typing'}
           isNear={isNear}
           strip={strip}
@@ -102,7 +104,16 @@ export function PersonPage({ myId, first, start, isOwn, page, isCurrent, isNear,
           move={move}
         />
         <View style={styles.column}>
-          {kind !== 'text' && !!content?.text && <Text style={styles.caption}>{content.text}</Text>}
+          {kind !== 'text' && !!content?.text && (
+            <ScrollView
+              key={id}
+              scrollEventThrottle={50}
+              onScroll={({ nativeEvent }) => setReadRound(nativeEvent.contentOffset.y > 0 ? round : '')}
+              style={styles.captionRoom}
+            >
+              <Text style={styles.caption}>{content.text}</Text>
+            </ScrollView>
+          )}
           {isMine ? (
             <OwnRow
               item={item}
@@ -139,6 +150,8 @@ export function PersonPage({ myId, first, start, isOwn, page, isCurrent, isNear,
 const styles = StyleSheet.create({
   page: { flex: 1 },
   column: { width: '100%', maxWidth: 640, alignSelf: 'center' },
+  // The picture needs the rest.
+  captionRoom: { flexGrow: 0, maxHeight: fs(22) * 5.5 + space(2) },
   caption: {
     paddingHorizontal: space(5),
     paddingVertical: space(2),

@@ -41,7 +41,8 @@ export function ReplyRow(props: ReplyRowProps) {
   useBack(isFree && isTyping, () => input.current?.blur());
 
   const reply = () => {
-    if (!text.trim()) return;
+    // The keyboard can send too, while the last answer is still on its way.
+    if (!text.trim() || actions.isBusy) return;
     setText('');
     // What was typed since stays.
     actions.reply(item, text, () => setText((typed) => typed || text));

@@ -1,0 +1,237 @@
+import assert from 'node:assert/strict';
+import { join } from 'node:path';
+import { test } from 'node:test';
+import type { FrameLocator, Page } from 'playwright-core';
+import { openDatabase } from '../backend/db/open.ts';
+import { openWallet, returnTo } from './steps.ts';
+import { inWorld, type World } from './world.ts';
+
+const button = (page: Page | FrameLocator, name: string | RegExp) => page.getByRole('button', { name, exact: true });
+
+async function open(page: Page, name: string): Promise<FrameLocator> {
+  await openWallet(page);
+  await button(page, name).click();
+  const app = page.frameLocator('iframe');
+  await app.getByRole('heading', { name }).waitFor();
+  return app;
+}
+
+const close = (page: Page) => button(page, 'Close').click();
+
+async function confirm(page: Page, amount: string, title: string): Promise<void> {
+  const sheet = page.getByRole('dialog');
+  await sheet.getByRole('heading', { name: title, exact: true }).waitFor();
+  await button(page, `Pay ${amount} FCFA`).click();
+  await button(page, 'Done').click();
+}
+
+test('each mini app of the app is used to its end, and keeps what it was told', { timeout: 240_000 }, () =>
+  inWorld({}, async (world) => {
+    const { page, errors } = await world.person('Awa Ngo', {
+      before: (page) =>
+        page.addInitScript(() => {
+          const shared: string[] = [];
+          Object.assign(window, { shared });
+          navigator.share = async (what) => void shared.push(what?.text ?? '');
+        }),
+    });
+    const shared = () => page.evaluate(() => (window as unknown as { shared: string[] }).shared.at(-1));
+
+    let app = await open(page, 'Ruzu Taxi');
+    await app.getByLabel('From').fill('Akwa');
+    await button(app, 'Share my request').click();
+    await app.getByText('Where from and where to?').waitFor();
+    await button(app, 'OK').click();
+    await app.getByLabel('To', { exact: true }).fill('Deïdo <b>');
+    await app.getByLabel(/^I offer/).fill('1500 F');
+    await app.getByRole('radio', { name: 'Moto' }).click();
+    await button(app, 'Share my request').click();
+    await app.getByLabel(/^Amount/).fill('1500');
+    await button(app, 'Pay the driver').click();
+    await confirm(page, '1,500', '🚕 Ruzu Taxi · Moto ride');
+    await app.getByText('✓ Paid 1 500 FCFA (test)').waitFor();
+    assert.equal(
+      await shared(),
+      '🚕 Moto wanted\nFrom: Akwa\nTo: Deïdo <b>\nI offer: 1 500 FCFA\n(sent with Ruzu Taxi)',
+    );
+    await close(page);
+
+    app = await open(page, 'Ruzu Food');
+    await button(app, 'More Poulet DG').click();
+    await button(app, 'More Poulet DG').click();
+    await button(app, 'More Jus de foléré').click();
+    await button(app, 'Less Jus de foléré').click();
+    await button(app, 'Less Jus de foléré').click();
+    await app.getByText('2 item(s)').waitFor();
+    await app.getByLabel('Deliver to').fill('Rue Joffre');
+    await button(app, 'Order and pay 8 000 FCFA').click();
+    await confirm(page, '8,000', '🍲 Ruzu Food · Ruzu Food order');
+    await app.getByText('✓ Order paid (test). The kitchen will call you.').waitFor();
+    await app.getByText(/item\(s\)/).waitFor({ state: 'detached' });
+    await close(page);
+
+    // One was called off, one is paid.
+    app = await open(page, 'Events');
+    await app.getByText('No tickets yet.').waitFor();
+    await button(app, 'Buy a ticket').nth(0).click();
+    await button(page, 'Cancel').first().click();
+    await button(app, 'Buy a ticket').nth(1).click();
+    await confirm(page, '2,000', '🎟️ Events · Ticket: Football on the big screen (demo)');
+    const ticket = app.getByText(/^Ticket RUZU-[0-9A-Z]{6} · TEST$/);
+    await ticket.waitFor();
+    const bought = await ticket.innerText();
+
+    // The app's own tontines have the tile; this one is still there for those who have its address.
+    await returnTo(page, '/app/tontine');
+    app = page.frameLocator('iframe');
+    await app.getByLabel('Name of the tontine').fill('Market women');
+    await app.getByLabel(/^Contribution/).fill('10 000');
+    await app.getByLabel(/^Members/).fill('Ada\n\n constructor \nCleo');
+    await button(app, 'Create').click();
+    await button(app, 'constructor: Not yet').click();
+    await app.getByText('Pot: 10 000 FCFA / 30 000 FCFA').waitFor();
+    await button(app, 'Share the round in a chat').click();
+    await button(app, 'Pay my contribution (10 000 FCFA)').click();
+    await confirm(page, '10,000', '🤝 Tontine · Market women contribution');
+    await app.getByText('Paid (test)').waitFor();
+    await button(app, 'OK').click();
+    assert.equal(await shared(), '🤝 Market women — round 1\nReceives: Ada\n⏳ Ada\n✅ constructor\n⏳ Cleo\n');
+    await button(app, 'Next round').click();
+    await button(app, 'OK').click();
+    await app.getByText('Receives this round: constructor').waitFor();
+
+    await returnTo(page, '/app/tontine');
+    await app.getByText('Round 2 · 10 000 FCFA each').waitFor();
+    await button(app, 'constructor: Not yet').waitFor();
+    await returnTo(page, '/wallet');
+    app = await open(page, 'Events');
+    assert.equal(await ticket.innerText(), bought);
+    await close(page);
+    app = await open(page, 'Ruzu Taxi');
+    await app
+      .locator('input:valid')
+      .and(app.getByLabel('To', { exact: true }))
+      .waitFor();
+    assert.deepEqual(errors, []);
+  }),
+);
+
+const PARTNER = 'https://partner.example';
+/** No worse than none, but the phones find the backend again after it was down. */
+const CALM = { delay: 0, losesOneOf: Number.POSITIVE_INFINITY, breaksEvery: 3_600_000 };
+
+async function addPartner(world: World): Promise<void> {
+  await world.stopBackend();
+  const database = await openDatabase({ folder: join(world.data, 'db') });
+  await database.asOwner(
+    `insert into public.mini_apps (slug, name, url, icon, approved) values ('partner', 'Partner', '${PARTNER}/', '🧩', true)`,
+  );
+  await database.close();
+  await world.restart();
+}
+
+/** Runs inside a partner's page: sends messages and gathers the answers. */
+const SCRIPT = `<script>
+  const answers = [];
+  addEventListener('message', ({ data }) => answers.push(data));
+  const call = (id, method, params) => parent.postMessage(JSON.stringify({ id, method, params }), '*');
+</script>`;
+declare const answers: { id: number; result: unknown }[];
+declare const call: (id: number, method: string, params?: object) => void;
+
+test(
+  "a partner's page reaches six methods, its own values, and money only through the sheet",
+  { timeout: 240_000 },
+  () =>
+    inWorld({ weather: CALM }, async (world) => {
+      await addPartner(world);
+      const { page, context } = await world.person('Awa Ngo');
+      for (const host of [PARTNER, 'https://elsewhere.example']) {
+        await context.route(`${host}/**`, (route) =>
+          route.fulfill({ contentType: 'text/html', body: `${SCRIPT}Hello` }),
+        );
+      }
+      const taxi = await open(page, 'Ruzu Taxi');
+      await taxi.getByLabel('From').fill('Akwa');
+      await taxi.getByLabel('To', { exact: true }).fill('Deïdo');
+      await button(taxi, 'Share my request').click();
+      await close(page);
+
+      await openWallet(page);
+      await button(page, 'Partner').click();
+      await page.frameLocator('iframe').getByText('Hello').waitFor();
+      const frame = page.frames().at(-1)!;
+      /** Every answer to these messages, once one with this id has come. */
+      const answersUntil = async (last: number) => {
+        await frame.waitForFunction((last) => answers.some(({ id }) => id === last), last);
+        return frame.evaluate(() => answers.splice(0).map(({ id, result }) => [id, result]));
+      };
+
+      const reached = await frame.evaluate(() => {
+        const tries: Record<string, () => unknown> = {
+          document: () => parent.document.title,
+          storage: () => parent.localStorage.length,
+          address: () => {
+            top!.location.href = 'https://elsewhere.example/';
+            return 'moved';
+          },
+          window: () => open('https://elsewhere.example/'),
+          question: () => confirm('Your PIN?') || null,
+        };
+        return Object.entries(tries).flatMap(([name, reach]) => {
+          try {
+            return reach() === null ? [] : [name];
+          } catch {
+            return [];
+          }
+        });
+      });
+      assert.deepEqual(reached, []);
+
+      await frame.evaluate(() => {
+        for (const key of ['taxi.last', '../taxi.last', 'last', { toString: 1 }]) call(1, 'storageGet', { key });
+        call(2, 'constructor');
+        call(3, 'pay', { amount: 49 });
+        call(4, 'pay', { amount: 700, description: 'A game' });
+        call(5, 'pay', { amount: 900, description: 'Another game' });
+        call(6, 'user');
+      });
+      const cancelled = { status: 'cancelled' };
+      assert.deepEqual(
+        (await answersUntil(6)).sort(([a], [b]) => Number(a) - Number(b)),
+        [
+          [1, null],
+          [1, null],
+          [1, null],
+          [1, null],
+          [2, null],
+          [3, cancelled],
+          [5, cancelled],
+          [6, { firstName: 'Awa' }],
+        ],
+      );
+      await page.getByRole('heading', { name: '🧩 Partner · A game', exact: true }).waitFor();
+      await button(page, 'Cancel').first().click();
+      assert.deepEqual(await answersUntil(4), [[4, cancelled]]);
+
+      await frame.evaluate(() => call(7, 'pay', { amount: '1500' }));
+      await confirm(page, '1,500', '🧩 Partner');
+      await frame.evaluate(() => call(8, 'none'));
+      const [[id, paid], ...others] = (await answersUntil(8)) as [number, { status: string; test: boolean }][];
+      assert.deepEqual([id, paid.status, paid.test, others], [7, 'completed', true, [[8, null]]]);
+
+      // Whoever takes the page's place is not the partner.
+      await frame.evaluate(() => void location.assign('https://elsewhere.example/'));
+      await frame.waitForURL('https://elsewhere.example/');
+      await frame.evaluate(() => {
+        call(9, 'user');
+        call(10, 'pay', { amount: 700 });
+        call(11, 'close');
+      });
+      await page.waitForTimeout(300);
+      assert.deepEqual(await frame.evaluate(() => answers), []);
+      assert.equal(await page.getByRole('dialog').count(), 0);
+      await close(page);
+      await page.getByRole('tab', { name: 'Wallet' }).waitFor();
+    }),
+);

@@ -1,0 +1,31 @@
+/** For tests of the console: a person in front of it, and a backend that answers as the test wants. */
+import { act, fireEvent, screen } from '@testing-library/react';
+import { requestCode, verifyCode } from '@/session/codeSignIn';
+import { saveProfile } from '@/session/ownProfile';
+import { network, newPhoneNumber, TEST_CODE } from '../../../tests/support/testPhone';
+
+export const press = async (role: string, name: string | RegExp) => {
+  const found = (await screen.findAllByRole(role, { name })).at(-1)!;
+  await act(async () => void fireEvent.click(found));
+};
+
+/** What the backend answers to its procedures from now on; others go through. */
+export function answer(procedures: Record<string, () => unknown>): string[] {
+  const calls: string[] = [];
+  network.disturb((address) => {
+    const name = address.split('/rpc/')[1];
+    const make = name && procedures[name];
+    if (!make) return undefined;
+    calls.push(name);
+    const answer = make();
+    return answer instanceof Response ? answer : Response.json(answer);
+  });
+  return calls;
+}
+export const refusal = (message: string) => Response.json({ message }, { status: 403 });
+
+export async function signIn() {
+  await requestCode(newPhoneNumber());
+  await verifyCode(TEST_CODE);
+  await saveProfile('Awa');
+}

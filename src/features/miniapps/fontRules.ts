@@ -1,0 +1,27 @@
+/** The app's typefaces for pages that can load nothing: the rules hold the files themselves. */
+import { BricolageGrotesque_700Bold } from '@expo-google-fonts/bricolage-grotesque/700Bold';
+import { Figtree_400Regular } from '@expo-google-fonts/figtree/400Regular';
+import { Figtree_700Bold } from '@expo-google-fonts/figtree/700Bold';
+import { toBase64 } from '@/foundation/text/bytes';
+
+const faces = [
+  ['Figtree', 400, Figtree_400Regular],
+  ['Figtree', 700, Figtree_700Bold],
+  ['Bricolage', 700, BricolageGrotesque_700Bold],
+] as const;
+
+async function ruleOf([family, weight, file]: (typeof faces)[number]): Promise<string> {
+  // The browser has it already: the app is written in it.
+  const response = await fetch(String(file));
+  if (!response.ok) return '';
+  const data = toBase64(new Uint8Array(await response.arrayBuffer()));
+  return `@font-face { font-family: ${family}; font-weight: ${weight}; src: url(data:font/ttf;base64,${data}); }\n`;
+}
+
+let rules: Promise<string> | undefined;
+
+/** Without those that can't be had. */
+export function fontRules(): Promise<string> {
+  rules ??= Promise.all(faces.map((face) => ruleOf(face).catch(() => ''))).then((all) => all.join(''));
+  return rules;
+}

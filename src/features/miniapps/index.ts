@@ -1,0 +1,3 @@
+import { lazyViews } from '@/foundation/ui/lazyViews';
+
+export const miniAppView = lazyViews(() => import('./ui'));

@@ -1,0 +1,3 @@
+import { provide } from '@/shell/provided';
+
+provide({ to: ['/app/[slug]'] });

@@ -1,0 +1,1 @@
+export { MiniAppScreen } from './MiniAppScreen';

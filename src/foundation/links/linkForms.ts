@@ -1,0 +1,8 @@
+/** The paths of links that people share, on the web site and by the app's own scheme. Other screens open only from inside. */
+const WORD = '[\\w+@%-][\\w+@%.-]*';
+// Channels have screens of their own beside the one that a link names.
+const LINK = new RegExp(
+  `^/(?:(?:join|j|shop|s|c|u|pc|pay|l|sticker-pack)/${WORD}|channel/[0-9a-fA-F-]{36}|p/${WORD}/${WORD})/?$`,
+);
+
+export const isLinkPath = (path: string): boolean => LINK.test(path);

@@ -1,0 +1,64 @@
+/** Sorts out what is too long or too large, after the user could cut what is too long. */
+import { showAlert } from '@/foundation/alerts';
+import type { Dictionary } from '@/i18n/en';
+import {
+  canCompressVideo,
+  canSplitFiles,
+  canTrimVideo,
+  checkSend,
+  type MediaLimits,
+  mediaLimits,
+  type SendRefusal,
+  tooBigText,
+} from './limits';
+import type { MediaItem } from './pick';
+
+/** Has a part of a video chosen. Null when there was none. */
+export type Trim = (video: MediaItem, maxMs: number) => Promise<MediaItem | null>;
+
+interface Abilities {
+  canCompress: boolean;
+  canSplit: boolean;
+  canTrim: boolean;
+}
+
+/** `status`: they are for a status, whose videos are shorter. */
+export async function sortOut(
+  items: readonly MediaItem[],
+  trim: Trim,
+  limits: MediaLimits,
+  { canTrim, ...device }: Abilities,
+  status = false,
+) {
+  const refusalOf = ({ kind, gif, size, durationMs: ms }: MediaItem): SendRefusal | null => {
+    // Photos are made smaller before they are sent, so their size says nothing.
+    const bytes = kind === 'image' && !gif ? 0 : size;
+    return kind === 'file' ? null : checkSend({ kind, status, bytes, ms, ...device }, limits);
+  };
+  const cut: MediaItem[] = [];
+  for (const item of items) {
+    const why = refusalOf(item)?.why;
+    const isLong = canTrim && (why === 'videoTooLong' || why === 'statusVideoTooLong');
+    const kept = isLong ? await trim(item, status ? limits.statusVideoMaxMs : limits.videoMaxMs) : item;
+    if (kept) cut.push(kept);
+  }
+  const refusals = cut.map(refusalOf);
+  return {
+    fits: cut.filter((_, at) => !refusals[at]),
+    refused: refusals.filter((refusal) => refusal !== null),
+    chosen: cut.length,
+  };
+}
+
+/** Those that can be sent from this device; tells the user why others can't. Null when none is left. */
+export async function fittingOf(
+  items: readonly MediaItem[],
+  t: Dictionary,
+  trim: Trim,
+  status?: boolean,
+): Promise<MediaItem[] | null> {
+  const device = { canCompress: canCompressVideo(), canSplit: canSplitFiles(), canTrim: canTrimVideo() };
+  const { fits, refused, chosen } = await sortOut(items, trim, mediaLimits(), device, status);
+  if (refused[0]) showAlert('', tooBigText(t, refused[0], refused.length, chosen));
+  return fits.length > 0 ? fits : null;
+}
