@@ -83,11 +83,14 @@ test(
       await confirm(team, 'Yes');
       await said(team, 'No problems to settle. 🎉');
 
-      await returnTo(team, '/admin/payments?filter=all');
+      await press(team, 'Back');
+      await press(team, /^Payments today/);
+      await team.getByRole('radio', { name: 'All', exact: true }).click();
       await said(team, 'order · 1 × Ndolé');
       await pictureOf(team, 'payments');
 
-      await returnTo(team, '/admin/badges');
+      await press(team, 'Back');
+      await press(team, /^Badges/);
       await fill(team, /^Find someone/, rose.number);
       await press(team, 'Give badge');
       await said(team, 'Badge given.');
@@ -95,7 +98,8 @@ test(
       await button(team, /^Rose Verified business/).waitFor();
       await pictureOf(team, 'badges');
 
-      await returnTo(team, '/admin/usage');
+      await press(team, 'Back');
+      await press(team, /^Usage/);
       await team.getByRole('img', { name: /^Messages sent\. Today: [1-9]\d*\./ }).waitFor();
       await pictureOf(team, 'usage');
       assert.deepEqual(errors, []);

@@ -5,7 +5,17 @@ import type { Page } from 'playwright-core';
 import { pageScript } from '../tests/pageScript.ts';
 import type * as LockChat from './lockChat.page.ts';
 import { startSms } from './sms.ts';
-import { chatLine, chatsTab, expectMessages, findByNumber, leaveChat, openChat, send } from './steps.ts';
+import {
+  bubble,
+  chatLine,
+  chatsTab,
+  expectMessages,
+  findByNumber,
+  leaveChat,
+  newGroup,
+  openChat,
+  send,
+} from './steps.ts';
 import { inWorld } from './world.ts';
 
 declare const facilities: typeof LockChat;
@@ -105,6 +115,11 @@ test('who deletes their account leaves their friends the chats, and can begin an
     await openChat(page, 'Ben');
     await send(page, 'Goodbye');
     await leaveChat(page);
+    await leaveChat(ben.page);
+    await newGroup(ben.page, 'Choir', ['Awa']);
+    await openChat(page, 'Choir');
+    await send(page, 'Sing for me');
+    await leaveChat(page);
 
     await tab(page, 'Me').click();
     await button(page, /^Delete my account/).click();
@@ -124,6 +139,9 @@ test('who deletes their account leaves their friends the chats, and can begin an
     await button(page, 'Continue').click();
     await page.getByRole('heading', { name: 'Welcome, Another!' }).waitFor();
     await ben.page.reload();
+    await bubble(ben.page, 'Sing for me').getByText('Deleted account').waitFor();
+    await leaveChat(ben.page);
+    await openChat(ben.page, 'Deleted account');
     await ben.page.getByRole('heading', { name: 'Deleted account' }).waitFor();
     await expectMessages(ben.page, ['You: See you', 'Goodbye']);
     assert.deepEqual([...awa.errors, ...ben.errors, ...awa.alerts.slice(1)], []);

@@ -14,10 +14,6 @@ const tab = (page: Page, name: string) => page.getByRole('tab', { name }).click(
 /** No worse than none, but the phones find the backend again after it was down. */
 const CALM = { delay: 0, losesOneOf: Number.POSITIVE_INFINITY, breaksEvery: 3_600_000 };
 
-async function pictureOf(page: Page, name: string): Promise<void> {
-  if (process.env.PICTURES) await page.screenshot({ path: `${process.env.PICTURES}/${name}.png` });
-}
-
 /** People nearby is not for accounts of today. */
 async function makeOlder(world: World): Promise<void> {
   await world.stopBackend();
@@ -60,10 +56,8 @@ test('people meet by code, by link and because they are near each other', { time
     await press(ben.page, 'My QR code');
     const code = ben.page.getByRole('img', { name: `/u/237${ben.number}` });
     await holdBefore(awa.page, await code.screenshot());
-    await pictureOf(ben.page, 'own-code');
     await press(awa.page, 'Scan QR code');
     await text(awa.page, 'Open a chat with Ben?').waitFor();
-    await pictureOf(awa.page, 'person');
     await press(awa.page, 'Message');
     await inChat(awa.page, 'Ben');
     await press(awa.page, 'Back');
@@ -72,7 +66,6 @@ test('people meet by code, by link and because they are near each other', { time
     // A link finds its way through the sign-in.
     const guest = await world.phone({ at: `${world.url}/u/+237${ben.number}` });
     await text(guest.page, /^Sign in to Ruzuvavi first/).waitFor();
-    await pictureOf(guest.page, 'sign-in-first');
     await press(guest.page, 'Get started');
     await signUp(guest.page, 'Cleo', text(guest.page, 'Open a chat with Ben?'));
 
@@ -86,7 +79,6 @@ test('people meet by code, by link and because they are near each other', { time
     };
     await enter(ben.page, own.toLowerCase());
     await text(ben.page, "You can't use your own code.").waitFor();
-    await pictureOf(ben.page, 'invite');
     await tab(awa.page, 'Me');
     await press(awa.page, /^Invite and earn/);
     await enter(awa.page, own);
@@ -99,12 +91,10 @@ test('people meet by code, by link and because they are near each other', { time
     for (const { page } of [awa, ben]) {
       await press(page, 'Back');
       await press(page, /^People nearby/);
-      await pictureOf(page, 'nearby-off');
       await page.getByRole('checkbox', { name: 'I am 18 or older' }).click();
       await press(page, 'Turn on People nearby');
       await text(page, 'You are not visible now').waitFor();
     }
-    await pictureOf(ben.page, 'nearby-hidden');
     await showNearby(ben, 4.05);
     await text(ben.page, /^Nobody nearby is visible/).waitFor();
     await showNearby(awa, 4.08);
@@ -113,7 +103,6 @@ test('people meet by code, by link and because they are near each other', { time
     await press(ben.page, 'Look again');
     const seenAwa = ben.page.getByRole('img', { name: /^Awa, (1 to 2|2 to 5) km$/ });
     await seenAwa.waitFor();
-    await pictureOf(ben.page, 'nearby');
 
     await press(ben.page, 'Stop now');
     await text(ben.page, 'You are not visible now').waitFor();

@@ -56,6 +56,20 @@ test('A wide window shows the sections beside the chats, works with mouse and ke
     await page.keyboard.press('Enter');
     await bubble(page, 'How many?').waitFor();
 
+    // So does the new text of a message that is being edited.
+    await bubble(page, 'How many?').hover();
+    await button(page, 'Message options').last().click();
+    await page.getByRole('menuitem', { name: 'Edit', exact: true }).click();
+    await writes('How many?');
+    await message.fill('How many crates');
+    for (const size of [NARROW, WIDE]) {
+      await page.setViewportSize(size);
+      await link(page, 'Calls').waitFor({ state: size === WIDE ? 'visible' : 'detached' });
+      await writes('How many crates');
+    }
+    await page.keyboard.press('Enter');
+    await bubble(page, 'How many crates').waitFor();
+
     // A menu opens beside what was pressed.
     const more = button(page, 'More options');
     await more.click();
@@ -81,5 +95,8 @@ test('A wide window shows the sections beside the chats, works with mouse and ke
     await page.getByRole('heading', { name: 'Blocked contacts' }).waitFor();
     await page.keyboard.press('Escape');
     await button(page, /^Log out/).waitFor();
+    assert.equal(await field(page, 'Your name').inputValue(), 'Awa Ngono');
+    await field(page, 'Search settings').fill('ticks');
+    await button(page, /^Read receipts/).waitFor();
     assert.deepEqual(awa.errors, []);
   }));

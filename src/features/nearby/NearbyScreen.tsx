@@ -1,6 +1,7 @@
 /** People who are around and want to be found see each other here, for an hour at a time. */
 import { Redirect, useFocusEffect } from 'expo-router';
 import { useCallback, useState } from 'react';
+import { serverNow } from '@/foundation/backend/backend';
 import { useSession } from '@/session/SessionProvider';
 import { AroundPage } from './AroundPage';
 import { useFollowing } from './following';
@@ -13,11 +14,11 @@ const TICK_MS = 30_000;
 export function NearbyScreen() {
   const { user } = useSession();
   const nearby = useNearby();
-  const [now, setNow] = useState(Date.now);
+  const [now, setNow] = useState(serverNow);
   useFocusEffect(
     useCallback(() => {
-      setNow(Date.now());
-      const timer = setInterval(() => setNow(Date.now()), TICK_MS);
+      setNow(serverNow());
+      const timer = setInterval(() => setNow(serverNow()), TICK_MS);
       return () => clearInterval(timer);
     }, []),
   );

@@ -3,6 +3,7 @@ import { useFocusEffect } from 'expo-router';
 import { useCallback } from 'react';
 import { hasPermission } from '@/foundation/ui/permissions';
 import { useI18n } from '@/i18n/engine';
+import { appState } from '@/platform/appState';
 import { position } from '@/platform/position';
 import type { Place } from '@/platform/types';
 import { coarseCell, forgetOffset } from './area';
@@ -37,7 +38,8 @@ export function useFollowing(isVisible: boolean, nearby: Nearby): void {
       let isOver = false;
       refresh().catch(() => {});
       const follow = async () => {
-        if (!(await hasPermission('location'))) return;
+        // A tab that lies behind others goes on, and nobody looks at it.
+        if (appState.appPhase() !== 'active' || !(await hasPermission('location'))) return;
         const place = await position.rough().catch(() => null);
         if (isOver || !place) return;
         const cell = coarseCell(place);

@@ -1,11 +1,12 @@
 /** A list of people to choose from, with a search. There may be thousands: a row is drawn again only when its own tick changes. */
 import { FlashList, type FlashListRef } from '@shopify/flash-list';
-import { memo, useCallback, useDeferredValue, useEffect, useMemo, useRef } from 'react';
+import { memo, useCallback, useDeferredValue, useEffect, useMemo, useRef, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { EmptyState } from '@/foundation/ui/EmptyState';
 import { Icon } from '@/foundation/ui/icons/Icon';
 import { SearchField, Tap } from '@/foundation/ui/kit';
 import { colors, fonts, fs, space } from '@/foundation/ui/theme';
+import { useDesktop } from '@/foundation/ui/wideLayout';
 import { useI18n } from '@/i18n/engine';
 import { formatPhone, unbroken } from '@/session/phoneNumbers';
 import { Avatar } from './faces/Avatar';
@@ -42,6 +43,9 @@ export function PeoplePicker(props: PeoplePickerProps) {
     countText = t.selectedCount,
   } = props;
   const list = useRef<FlashListRef<PersonEntry>>(null);
+  /** The highest so far: what stands below must not move while somebody searches. */
+  const [listHeight, setListHeight] = useState(0);
+  const isFitted = useDesktop() && listHeight > 0;
   // What is typed shows at once, the rows a moment later.
   const search = useDeferredValue(query);
   const shown = useMemo(() => searchPeople(people, search), [people, search]);
@@ -68,22 +72,25 @@ export function PeoplePicker(props: PeoplePickerProps) {
   };
 
   return (
-    <View style={styles.picker}>
+    <View style={[styles.picker, isFitted && styles.asHighAsItsList]}>
       <SearchField label={label} value={query} onChange={type} />
       {chosen && (
         <Text aria-live="polite" style={[styles.count, chosen.length > 0 && styles.some]}>
           {countText(chosen.length)}
         </Text>
       )}
-      <FlashList
-        ref={list}
-        data={shown}
-        keyExtractor={keyOf}
-        renderItem={renderItem}
-        ListEmptyComponent={<EmptyState icon="people" text={empty} />}
-        maintainVisibleContentPosition={{ disabled: true }}
-        keyboardShouldPersistTaps="handled"
-      />
+      <View style={isFitted ? { flexShrink: 1, height: listHeight } : styles.list}>
+        <FlashList
+          ref={list}
+          data={shown}
+          keyExtractor={keyOf}
+          renderItem={renderItem}
+          ListEmptyComponent={<EmptyState icon="people" text={empty} />}
+          maintainVisibleContentPosition={{ disabled: true }}
+          keyboardShouldPersistTaps="handled"
+          onContentSizeChange={(_, height) => setListHeight((highest) => Math.max(highest, height))}
+        />
+      </View>
     </View>
   );
 }
@@ -124,6 +131,9 @@ const PersonRow = memo(function PersonRow({ person: { id, label, phone }, isTick
 
 const styles = StyleSheet.create({
   picker: { flex: 1 },
+  // A button below it stands under the last person, not at the foot of the window.
+  asHighAsItsList: { flexGrow: 0, flexBasis: 'auto' },
+  list: { flex: 1 },
   count: {
     paddingHorizontal: space(4),
     paddingTop: space(3),

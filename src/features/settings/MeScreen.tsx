@@ -3,12 +3,14 @@ import { type Href, router, useFocusEffect } from 'expo-router';
 import { useCallback, useState } from 'react';
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
 import { Avatar } from '@/features/people';
+import { showAlert } from '@/foundation/alerts';
 import { cutText } from '@/foundation/text/cutText';
 import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
 import type { IconName } from '@/foundation/ui/icons/Icon';
-import { Card, IconButton, Row, Screen, SearchField, Sep, Tap } from '@/foundation/ui/kit';
+import { Card, HideBackContext, IconButton, Row, Screen, SearchField, Sep, Tap } from '@/foundation/ui/kit';
 import { hasPermission } from '@/foundation/ui/permissions';
 import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
+import { useDesktop } from '@/foundation/ui/wideLayout';
 import { LANGUAGES, useI18n } from '@/i18n/engine';
 import { smallText } from '@/i18n/smallText';
 import { useMySettings } from '@/messaging/ownSettings';
@@ -19,6 +21,7 @@ import type { AccountProfile } from '@/session/sessionState';
 import { leadsTo, provided } from '@/shell/provided';
 import { meRows } from '@/shell/slots';
 import { LanguageChooser } from './LanguageChooser';
+import { ProfileEditScreen } from './ProfileEditScreen';
 import { SettingHits } from './SettingHits';
 import { SettingsCard } from './SettingsCard';
 
@@ -39,6 +42,7 @@ export function MeScreen() {
   /** Undefined: not known yet. */
   const [hasBusiness, setHasBusiness] = useState<boolean>();
   const { busy, run } = useOneAtATime();
+  const isWide = useDesktop();
 
   useFocusEffect(
     useCallback(() => {
@@ -61,20 +65,54 @@ export function MeScreen() {
     setQuery('');
     setChoosing(true);
   };
+  const search = (
+    <View style={styles.search}>
+      <SearchField label={t.searchSettings} value={query} onChange={(text) => setQuery(cutText(text, LONGEST_QUERY))} />
+    </View>
+  );
+  const hits = !!query.trim() && <SettingHits query={query} hasBusiness={!!hasBusiness} onLanguage={chooseLanguage} />;
+  const logOut = (
+    <Row
+      icon="logout"
+      title={t.meSignOut}
+      right={busy ? <ActivityIndicator color={colors.primary} /> : undefined}
+      onPress={() => run(signOut)}
+    />
+  );
+  const version = <Text style={styles.version}>{t.meVersion(device.appVersion)}</Text>;
+  const languages = choosing && <LanguageChooser onClose={() => setChoosing(false)} />;
+
+  // The list of settings stands beside the page, so the page shows what the list begins with.
+  if (isWide) {
+    return (
+      <HideBackContext value>
+        <ProfileEditScreen
+          above={
+            <>
+              {search}
+              {hits}
+            </>
+          }
+          onSaved={() => showAlert('', t.done)}
+        >
+          <Card>
+            {slot('admin')}
+            {link('qr', t.myQr, '/my-qr')}
+            <Sep />
+            {logOut}
+          </Card>
+          {version}
+        </ProfileEditScreen>
+        {languages}
+      </HideBackContext>
+    );
+  }
   return (
     <Screen scroll>
       <View style={styles.page}>
         <Profile user={user} about={settings?.about} photo={settings?.avatar_path} />
-        <View style={styles.search}>
-          <SearchField
-            label={t.searchSettings}
-            value={query}
-            onChange={(text) => setQuery(cutText(text, LONGEST_QUERY))}
-          />
-        </View>
-        {query.trim() ? (
-          <SettingHits query={query} hasBusiness={!!hasBusiness} onLanguage={chooseLanguage} />
-        ) : (
+        {search}
+        {hits || (
           <>
             {hasBusiness && slot('businessCard')}
             <Card title={t.meSecAccount}>
@@ -119,19 +157,12 @@ export function MeScreen() {
               <Sep />
               {link('trash', t.deleteAccount, '/settings/delete-account', t.deleteAccountHint)}
             </Card>
-            <Card>
-              <Row
-                icon="logout"
-                title={t.meSignOut}
-                right={busy ? <ActivityIndicator color={colors.primary} /> : undefined}
-                onPress={() => run(signOut)}
-              />
-            </Card>
+            <Card>{logOut}</Card>
           </>
         )}
-        <Text style={styles.version}>{t.meVersion(device.appVersion)}</Text>
+        {version}
       </View>
-      {choosing && <LanguageChooser onClose={() => setChoosing(false)} />}
+      {languages}
     </Screen>
   );
 }

@@ -73,7 +73,6 @@ export function PrivacyScreen() {
           onChange={(on) => save({ read_receipts: on })}
         />
       </SettingsCard>
-      <Note>{t.privacyNote}</Note>
       <SettingsCard title={t.messagesPrivacy} icons={false}>
         <ChoiceRow
           title={t.defaultTimer}
@@ -103,6 +102,7 @@ export function PrivacyScreen() {
       </SettingsCard>
       <AppLockChoices />
       {RuzuCall.canRing && <FullScreenCalls />}
+      <Note>{t.privacyNote}</Note>
     </SettingsPage>
   );
 }

@@ -1,5 +1,5 @@
 /** What others see of the user: photo, name, the line about them and the name by which they can be found. */
-import { useEffect, useState } from 'react';
+import { type ReactNode, useEffect, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { Avatar } from '@/features/people';
 import { showAlert } from '@/foundation/alerts';
@@ -37,7 +37,14 @@ const usernameError = (error: unknown, t: Dictionary): string => {
   }
 };
 
-export function ProfileEditScreen() {
+interface ProfileEditScreenProps {
+  /** Stand over the photo, and below the button. */
+  above?: ReactNode;
+  children?: ReactNode;
+  onSaved?: () => void;
+}
+
+export function ProfileEditScreen({ above, children, onSaved = goBack }: ProfileEditScreenProps) {
   const { t } = useI18n();
   const { user, setName: saveName } = useSession();
   const { settings, update } = useMySettings();
@@ -96,12 +103,13 @@ export function ProfileEditScreen() {
       const hasAbout = await saveAbout();
       const hasUsername = await saveUsername();
       if (!hasUsername) return;
-      if (hasName && hasAbout) goBack();
+      if (hasName && hasAbout) onSaved();
       else showAlert('', t.actionFailed);
     });
 
   return (
     <SettingsPage title={t.editProfile} busy={busy}>
+      {above}
       <View style={styles.photo}>
         <Tap
           role="button"
@@ -173,6 +181,7 @@ export function ProfileEditScreen() {
         </Text>
       </View>
       <Button label={t.save} busy={busy} disabled={!name.trim()} onPress={save} />
+      {children}
       <Sheet
         visible={choosing}
         onClose={() => setChoosing(false)}

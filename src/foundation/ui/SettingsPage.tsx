@@ -1,10 +1,10 @@
 /** What settings screens are made of, beside the rows of the kit. */
 import { type ReactNode, useState } from 'react';
-import { ActivityIndicator, RefreshControl, ScrollView, StyleSheet, View } from 'react-native';
+import { ActivityIndicator, RefreshControl, ScrollView, StyleSheet, Text, View } from 'react-native';
 import { useI18n } from '@/i18n/engine';
 import { Icon, type IconName } from './icons/Icon';
 import { Body, Button, Screen, TopBar } from './kit';
-import { colors, fs, radius, space } from './theme';
+import { colors, fonts, fs, radius, space } from './theme';
 
 interface SettingsPageProps {
   title: string;
@@ -45,13 +45,26 @@ export function SettingsPage({ title, titleLines, busy, actions, onRefresh, chil
   );
 }
 
+interface PanelProps {
+  icon: IconName;
+  /** Says how things stand. */
+  title?: string;
+  text: string;
+  children?: ReactNode;
+}
+
 /** Stands at the top: what the screen is for, and its main button. */
-export function Panel({ icon, text, children }: { icon: IconName; text: string; children?: ReactNode }) {
+export function Panel({ icon, title, text, children }: PanelProps) {
   return (
     <View style={styles.panel}>
       <View style={styles.tile}>
         <Icon name={icon} size={32} color={colors.primary} />
       </View>
+      {!!title && (
+        <Text role="heading" aria-live="polite" style={styles.title}>
+          {title}
+        </Text>
+      )}
       <Body style={styles.text}>{text}</Body>
       {children && <View style={styles.action}>{children}</View>}
     </View>
@@ -92,6 +105,7 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
     backgroundColor: colors.tint,
   },
+  title: { fontFamily: fonts.bodyBold, fontSize: fs(18), lineHeight: fs(24), color: colors.ink, textAlign: 'center' },
   text: { textAlign: 'center', color: colors.inkSoft },
   action: { alignSelf: 'stretch', gap: space(3) },
   // Belongs to the card above it.

@@ -6,14 +6,19 @@ import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import { LANGUAGES, useI18n } from '@/i18n/engine';
 import { leadsTo } from '@/shell/provided';
 import { Heading } from './Heading';
+import { openSection } from './openSection';
 import { current, hovers } from './pointing';
 import { isWithin } from './sections';
 import { isSettingsPage, SETTINGS } from './settingsPages';
+
+/** The tab has this page's content on a wide window. */
+const ME_SHOWS = '/profile-edit';
 
 /** All settings beside the one that is open. */
 export function SettingsNav({ path }: { path: string }) {
   const { t, lang, setLang } = useI18n();
   const open = (to: string) => {
+    if (to === ME_SHOWS) return openSection('me');
     // The pages stand beside each other, so going back from any of them leads to where the first was opened.
     if (isSettingsPage(path)) router.replace(to as Href);
     else router.push(to as Href);
@@ -27,7 +32,7 @@ export function SettingsNav({ path }: { path: string }) {
             <View key={shown[0]!.to}>
               <Heading text={title(t)} />
               {shown.map(({ icon, label, to }) => {
-                const isOpen = isWithin(path, to);
+                const isOpen = isWithin(path === '/me' ? ME_SHOWS : path, to);
                 const color = isOpen ? colors.primary : colors.inkSoft;
                 return (
                   <Tap

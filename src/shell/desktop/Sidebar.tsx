@@ -1,4 +1,3 @@
-import { router } from 'expo-router';
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
 import { Icon } from '@/foundation/ui/icons/Icon';
 import { Tap, Wordmark } from '@/foundation/ui/kit';
@@ -9,6 +8,7 @@ import { useSession } from '@/session/SessionProvider';
 import { deskTabs, type Tab, tabs } from '../slots';
 import { badgeText } from '../TabBar';
 import { Heading } from './Heading';
+import { openSection } from './openSection';
 import { current, hovers } from './pointing';
 import type { SectionKey } from './sections';
 
@@ -38,7 +38,7 @@ export function Sidebar({ active }: { active?: SectionKey }) {
         role="link"
         aria-label={t.tabMe}
         {...current(active === 'me')}
-        onPress={() => go('me')}
+        onPress={() => openSection('me')}
         style={hovers(styles.me, active === 'me')}
       >
         <View style={styles.face}>
@@ -58,12 +58,6 @@ export function Sidebar({ active }: { active?: SectionKey }) {
   );
 }
 
-function go(section: SectionKey): void {
-  // What lies above the tabs closes.
-  if (router.canDismiss()) router.dismissTo(`/${section}`);
-  else router.navigate(`/${section}`);
-}
-
 const useNothing = () => 0;
 
 function Item({ section, tab, isActive }: { section: SectionKey; tab: Tab; isActive: boolean }) {
@@ -77,7 +71,7 @@ function Item({ section, tab, isActive }: { section: SectionKey; tab: Tab; isAct
       role="link"
       aria-label={badge ? `${title}, ${badge}` : title}
       {...current(isActive)}
-      onPress={() => go(section)}
+      onPress={() => openSection(section)}
       style={hovers(styles.item, isActive)}
     >
       <Icon name={tab.icon} size={21} color={color} />

@@ -83,7 +83,7 @@ test('A key whose publishing failed is published again, and no other in its plac
   };
   try {
     const alert = jest.spyOn(alerts, 'showAlert').mockReturnValue();
-    render(<ExpoRoot context={appOf({ key: DisputeKey })} location="/key" />);
+    render(<ExpoRoot context={appOf({ key: () => <DisputeKey /> })} location="/key" />);
     await press('button', 'Create the dispute key');
     await waitFor(() => expect(alert).toHaveBeenCalledWith('', 'busy'));
     await press('button', 'Create the dispute key');

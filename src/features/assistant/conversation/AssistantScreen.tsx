@@ -105,7 +105,7 @@ const text = { fontFamily: fonts.body, fontSize: fs(16), lineHeight: fs(23), col
 const styles = StyleSheet.create({
   fill: { flex: 1 },
   column: { width: '100%', maxWidth: 720, alignSelf: 'center' },
-  bar: { flexDirection: 'row', alignItems: 'center', minHeight: 60, gap: space(2), paddingHorizontal: space(2) },
+  bar: { flexDirection: 'row', alignItems: 'center', minHeight: 60, gap: space(2), padding: space(2) },
   badge: {
     width: 40,
     height: 40,

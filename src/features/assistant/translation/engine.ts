@@ -49,13 +49,15 @@ export async function translate(key: string, text: string, lang: string, t: Dict
   }
 }
 
+const isHopeless = (key: string, lang: string) => unsupported.has(lang) || isBlocked(keyOf(lang, key));
+
 let last: Promise<unknown> = Promise.resolve();
 
 /** One after the other, and never with an alert. Empty: there is nothing to translate; null: it can't be done now. */
 export async function autoTranslate(key: string, text: string, lang: string): Promise<string | null> {
   const known = savedTranslation(key, lang);
   if (known !== undefined) return known;
-  if (unsupported.has(lang) || isBlocked(keyOf(lang, key))) return null;
+  if (isHopeless(key, lang)) return null;
   const uid = activeUid();
   const job = last.then(() => translateNow(uid, key, text, lang));
   last = job;
@@ -65,8 +67,10 @@ export async function autoTranslate(key: string, text: string, lang: string): Pr
 /** Never rejects. */
 async function translateNow(uid: string | null, key: string, text: string, lang: string): Promise<string | null> {
   if (!uid || activeUid() !== uid) return null;
+  // A call before this one may have been for the same text.
   const known = savedTranslation(key, lang);
   if (known !== undefined) return known;
+  if (isHopeless(key, lang)) return null;
   const place = keyOf(lang, key);
   const keep = (made: string) => {
     saveResult('translations', uid, place, made);

@@ -8,14 +8,14 @@ import { Strip } from './Strip';
 
 /** Tells what the message answers, or which one is being edited. */
 export function Banner({ chat, composer }: ChatPartProps & { composer: ComposerCore }) {
-  const { t, state, hold, nameOf, messagesById } = chat;
+  const { t, state, hold, senderName, messagesById } = chat;
   const edited = state.use(({ editingMessage }) => editingMessage);
   const target = state.use(({ replyTarget }) => replyTarget);
   const quote = state.use(({ privateQuote }) => privateQuote);
 
   const wordsNow = (held: Message) => wordsOf(messagesById.get(held.id) ?? held, chat);
   const answered = () => {
-    if (target) return { title: nameOf(target.sender_id), text: wordsNow(target) };
+    if (target) return { title: senderName(target.sender_id), text: wordsNow(target) };
     return quote && { title: quote.g ? `${quote.n} · ${quote.g}` : quote.n, text: quote.t };
   };
   const shown = edited ? { title: t.editMessage, text: wordsNow(edited) } : answered();

@@ -14,6 +14,7 @@ import type { ChatMember } from '@/messaging/types';
 import {
   type ComposerPayload,
   forgetEdit,
+  keepEdit,
   saveEdit,
   schedule,
   send as sendPayload,
@@ -129,6 +130,10 @@ export function createComposer(chat: () => OpenChat, ownPhone: () => string, tri
     },
     close() {
       isClosed = true;
+      const edited = editing();
+      const { text } = writer.writing.get();
+      // Unlike a draft it is stored nowhere else.
+      if (edited && text !== edited.body) keepEdit(edited.id, text);
       voice.close();
       round.get()?.close();
     },

@@ -6,11 +6,11 @@ import { exportChat } from './exportChat';
 let isRunning = false;
 
 /** The chat's menu stays usable while a long one is put together; it is not begun twice. */
-export async function shareExport({ conv, title, myId, nameOf, t, lang }: OpenChat): Promise<void> {
+export async function shareExport({ conv, title, myId, senderName, t, lang }: OpenChat): Promise<void> {
   if (isRunning) return;
   isRunning = true;
   try {
-    await exportChat({ conv, title, myId, nameOf, t, preview: (message) => previewOf(message, t, lang) });
+    await exportChat({ conv, title, myId, nameOf: senderName, t, preview: (message) => previewOf(message, t, lang) });
   } catch {
     showAlert('', t.actionFailed);
   } finally {

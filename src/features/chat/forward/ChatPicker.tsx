@@ -4,6 +4,7 @@ import { ActivityIndicator, FlatList, StyleSheet, Text, View } from 'react-nativ
 import { SafeAreaView } from 'react-native-safe-area-context';
 import { Avatar, GroupAvatar } from '@/features/people';
 import { searchable } from '@/foundation/text/searchable';
+import { useFormScroll } from '@/foundation/ui/formScroll';
 import { Icon } from '@/foundation/ui/icons/Icon';
 import { KeyboardRoom } from '@/foundation/ui/keyboard';
 import { SearchField, Tap, TopBar } from '@/foundation/ui/kit';
@@ -31,6 +32,7 @@ export function ChatPicker({ title, about, note, chosen, choose, busy, onSend }:
   const { t } = useI18n();
   const [query, setQuery] = useState('');
   const rows = useTargets(query);
+  const formScroll = useFormScroll();
   const latest = useRef(choose);
   latest.current = choose;
   const toggle = useCallback((conv: string) => latest.current(conv), []);
@@ -54,7 +56,7 @@ export function ChatPicker({ title, about, note, chosen, choose, busy, onSend }:
           )}
           keyboardShouldPersistTaps="handled"
           ListEmptyComponent={query ? <Text style={styles.none}>{t.noResults}</Text> : null}
-          style={styles.list}
+          style={[styles.list, formScroll]}
         />
         {chosen.length > 0 && (
           <View style={styles.bar}>

@@ -39,7 +39,7 @@ async function open(app: App, conv: string) {
       state,
       room: { ...room.view.get(), ...room.actions },
       hold: (values: object) => state.set((held) => ({ ...held, ...values })),
-      nameOf: (id: string) => (id === app.id ? 'You' : 'Ben'),
+      senderName: (id: string) => (id === app.id ? 'You' : 'Ben'),
     }) as unknown as OpenChat;
   const said: QueuedAlert[] = [];
   closers.push(app.alerts.attachAlertHost((...alerts) => void said.push(...alerts)));

@@ -71,7 +71,7 @@ export async function copyMany(chat: OpenChat, messages: readonly Message[]): Pr
   if (!others.length) await copy(chat, first);
   else {
     const line = (message: Message) =>
-      `[${clock(message.created_at)}] ${chat.nameOf(message.sender_id)}: ${wordsOf(message, chat)}`;
+      `[${clock(message.created_at)}] ${chat.senderName(message.sender_id)}: ${wordsOf(message, chat)}`;
     await copyText([first, ...others].map(line).join('\n'), chat);
   }
 }
@@ -79,10 +79,10 @@ export async function copyMany(chat: OpenChat, messages: readonly Message[]): Pr
 // In the chat --------------------------------------------------------------------------------------------------------
 
 export async function replyPrivately(chat: OpenChat, message: Message): Promise<void> {
-  const { room, nameOf, t } = chat;
+  const { room, senderName, t } = chat;
   const quote: PrivateReplyQuote = {
     g: room.details?.title ?? '',
-    n: nameOf(message.sender_id),
+    n: senderName(message.sender_id),
     t: cutText(wordsOf(message, chat), LONGEST_QUOTE),
   };
   try {

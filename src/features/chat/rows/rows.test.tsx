@@ -36,7 +36,18 @@ function Rows() {
   const room = { details: { isGroup: true, canSend: true }, reactionsByMessage };
   const sides = { votes: noRows, paid: noRows, live: noRows, opens: noRows };
   const messagesById = new Map(messages.map((one) => [one.id, one]));
-  const chat = { t, lang, myId: 'awa', messages, messagesById, members, nameOf, state, room: { ...room, ...sides } };
+  const chat = {
+    t,
+    lang,
+    myId: 'awa',
+    messages,
+    messagesById,
+    members,
+    nameOf,
+    senderName: nameOf,
+    state,
+    room: { ...room, ...sides },
+  };
   const { rows, renderRow } = useRenderRow(chat as unknown as OpenChat, handlers, anchors);
   return rows.map((item, index) => <div key={item.id}>{renderRow({ item, index })}</div>);
 }

@@ -38,7 +38,7 @@ const HELD_BACK = <View />;
 
 /** Gives the rows of the list, newest first, and the way to draw one. */
 export function useRenderRow(chat: OpenChat, handlers: RowHandlers, anchors: Anchors) {
-  const { t, lang, myId, messages, messagesById, members, nameOf, state, room } = chat;
+  const { t, lang, myId, messages, messagesById, members, nameOf, senderName, state, room } = chat;
   const { details, reactionsByMessage } = room;
   const isGroup = !!details?.isGroup;
   const canSend = !!details?.canSend;
@@ -91,11 +91,11 @@ export function useRenderRow(chat: OpenChat, handlers: RowHandlers, anchors: Anc
           unread={anchors.first && ids.includes(anchors.first) ? anchors.count : undefined}
           isRunStart={isRunStart}
           album={album}
-          senderName={isGroup && !mine && isRunStart ? nameOf(sender_id) : undefined}
+          senderName={isGroup && !mine && isRunStart ? senderName(sender_id) : undefined}
           read={mine && !newest.pending && ticks.readUpTo >= sentAt}
           delivered={mine && !newest.pending && ticks.deliveredUpTo >= sentAt}
           quoted={quoted}
-          quotedName={quoted && nameOf(quoted.sender_id)}
+          quotedName={quoted && senderName(quoted.sender_id)}
           reactions={reactionsByMessage.get(id)}
           mentionNames={mentionNames}
           {...translations}
@@ -138,6 +138,7 @@ export function useRenderRow(chat: OpenChat, handlers: RowHandlers, anchors: Anc
       reactionsByMessage,
       remindersVersion,
       rows,
+      senderName,
       selectedIds,
       starsVersion,
       t,

@@ -89,13 +89,13 @@ function HitSteps({ chat, hits, shown }: HitStepsProps) {
 }
 
 function Hit({ chat, hit, onPress }: { chat: OpenChat; hit: SearchHit; onPress: () => void }) {
-  const { t, lang, nameOf } = chat;
+  const { t, lang, senderName } = chat;
   const { created_at, sender_id, sender_name, body } = hit;
   const when = dayAndClock(created_at, lang, t);
   return (
     <Tap role="button" onPress={onPress} style={({ pressed }) => [styles.hit, pressed && styles.pressed]}>
       <Text numberOfLines={1} style={styles.who}>
-        {[nameOf(sender_id) || sender_name, when].filter(Boolean).join(' · ')}
+        {[senderName(sender_id) || sender_name, when].filter(Boolean).join(' · ')}
       </Text>
       <Text numberOfLines={2} style={styles.body}>
         {plainText(body)}

@@ -1,6 +1,7 @@
 import { useEffect, useMemo, useRef, useState } from 'react';
 import { usePartnerInfo } from '@/features/people';
 import { useI18n } from '@/i18n/engine';
+import { smallText } from '@/i18n/smallText';
 import { useChats } from '@/messaging/list/ChatsProvider';
 import { useNotesLabel } from '@/messaging/list/chatNames';
 import { useChatRoom } from '@/messaging/room/chatRoom';
@@ -9,12 +10,14 @@ import { createPlace, type ListPlace } from '../list/place';
 import { useGradual } from '../list/useGradual';
 import { type ChatFacts, createChatActions } from '../state/chatActions';
 import { createChatState, type OpenChat } from '../state/chatState';
+import { useFormerMembers } from '../state/formerMembers';
 import { noteLeft, takeMoved } from '../state/moved';
 import { chatTitle, isNotes, memberName } from '../state/names';
 import { useLater } from '../state/useLater';
 import { useSame } from '../state/useSame';
 
 const NO_MEMBERS: readonly ChatMember[] = [];
+const NO_MESSAGES: readonly Message[] = [];
 
 interface SharedChat {
   chat: OpenChat;
@@ -67,6 +70,12 @@ export function useOpenChat(conv: string, myId: string): SharedChat {
     return (id: string) => byId.get(id) ?? '';
   }, [names, myId, t]);
 
+  const former = useFormerMembers(room.messages ?? NO_MESSAGES, members);
+  const senderName = useMemo(() => {
+    const gone = smallText(lang, 'deletedAccount');
+    return (id: string) => nameOf(id) || (former.has(id) ? former.get(id) || gone : '');
+  }, [nameOf, former, lang]);
+
   const [state] = useState(() => createChatState(takeMoved(conv)));
   useEffect(() => () => noteLeft(conv, state.get()), [conv, state]);
   const facts: ChatFacts = {
@@ -86,6 +95,7 @@ export function useOpenChat(conv: string, myId: string): SharedChat {
     messages,
     messagesById,
     nameOf,
+    senderName,
   };
   now.current = facts;
   return { chat: { ...facts, ...actions }, latest, place, unread };

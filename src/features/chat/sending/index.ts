@@ -1,3 +1,3 @@
 export type { ComposerPayload, MediaPayload, ScheduleRequest, TextPayload } from './payloads';
 export { cancelScheduled, saveEdit, schedule, send } from './sending';
-export { forgetEdit, unsavedEdit } from './unsavedEdits';
+export { forgetEdit, keepEdit, unsavedEdit } from './unsavedEdits';

@@ -1,4 +1,7 @@
-/** New texts of own messages that the backend did not take: editing such a message again goes on from there. */
+/**
+ * New texts of own messages that the backend did not take, or that were left before they were saved: editing such a message
+ * again goes on from there.
+ */
 const texts = new Map<string, string>();
 
 export const keepEdit = (messageId: string, text: string): void => void texts.set(messageId, text);

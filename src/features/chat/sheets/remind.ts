@@ -12,9 +12,9 @@ import type { OpenChat } from '../state/chatState';
 const LONGEST = 120;
 
 export async function remind(chat: OpenChat, message: Message, at: number): Promise<void> {
-  const { conv, title, nameOf, t, lang } = chat;
+  const { conv, title, senderName, t, lang } = chat;
   if (!(await ensurePermission('notifications', t))) return;
-  const said = labelled(nameOf(message.sender_id), cutText(wordsOf(message, chat), LONGEST), lang);
+  const said = labelled(senderName(message.sender_id), cutText(wordsOf(message, chat), LONGEST), lang);
   try {
     await setReminder({
       messageId: message.id,

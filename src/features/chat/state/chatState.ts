@@ -132,6 +132,8 @@ export interface OpenChat extends ChatActions {
   setPartnerInfo(next: (held: PersonInfo | null) => PersonInfo | null): void;
   /** "You" for the user, "" for somebody who is no member. Another function when a name changed. */
   nameOf(userId: string): string;
+  /** The same for whoever wrote in the chat, also when they have left the group or deleted their account. */
+  senderName(userId: string): string;
   /** Newest first; null until there are any. */
   messages: readonly Message[] | null;
   /** Those, and the ones that they answer. */

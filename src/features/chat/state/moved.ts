@@ -1,14 +1,14 @@
-/** Carries what was being answered from one place on the window to the other, when its width changes under an open chat. */
+/** Carries what was being answered or edited from one place on the window to the other, when its width changes under an open chat. */
 import type { ChatState } from './chatState';
 
-type Answered = Pick<ChatState, 'replyTarget' | 'privateQuote'>;
+type Held = Pick<ChatState, 'replyTarget' | 'privateQuote' | 'editingMessage'>;
 
-let left: { conv: string; answered: Answered } | undefined;
+let left: { conv: string; held: Held } | undefined;
 let moving = '';
 
 /** The screen of this chat closes. */
-export function noteLeft(conv: string, { replyTarget, privateQuote }: ChatState): void {
-  left = { conv, answered: { replyTarget, privateQuote } };
+export function noteLeft(conv: string, { replyTarget, privateQuote, editingMessage }: ChatState): void {
+  left = { conv, held: { replyTarget, privateQuote, editingMessage } };
 }
 
 /** The chat that just closed opens again at once, beside the list or alone. */
@@ -16,8 +16,8 @@ export function moveChat(conv: string): void {
   moving = conv;
 }
 
-export function takeMoved(conv: string): Answered | undefined {
+export function takeMoved(conv: string): Held | undefined {
   const isMoved = moving === conv && left?.conv === conv;
   moving = '';
-  return isMoved ? left!.answered : undefined;
+  return isMoved ? left!.held : undefined;
 }

@@ -8,6 +8,7 @@ import { legacyMsgsKey, msgsKey } from '@/messaging/cache/pageKeys';
 import { chatsKey } from '@/messaging/list/chatList';
 import { dropPagesAtHand } from '@/messaging/room/roomCache';
 import { keyValue } from '@/platform/keyValue';
+import { phoneLock } from '@/platform/phoneLock';
 import { WALLPAPERS_KEY, withoutPhotos } from '../chatTheme/wallpapers';
 import { MAX_CONTENT_BYTES } from './backupFile';
 
@@ -170,8 +171,11 @@ export async function putBack({ userId, prefs, store, chats }: BackupContent, ma
     if (Array.isArray(page) && page.length) await write(msgsKey(userId, conv), JSON.stringify(page));
   });
   dropPagesAtHand();
+  // On a phone that cannot ask for its owner, the restored lock would never open.
+  const isLockable = !phoneLock.exists || (await phoneLock.canAsk());
   await inSlices(prefsFor(userId, ids), (name) => {
     mayGoOn();
+    if (name === 'appLock' && !isLockable) return;
     const value = Object.hasOwn(prefs, name) ? prefs[name] : null;
     if (typeof value === 'string') writePref(name, value);
   });

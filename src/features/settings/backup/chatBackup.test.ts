@@ -11,6 +11,7 @@ const more = () => ({
   list: require('@/messaging/list/chatList') as typeof import('@/messaging/list/chatList'),
   cache: require('@/messaging/room/roomCache') as typeof import('@/messaging/room/roomCache'),
   prefs: require('@/foundation/stores/prefs') as typeof import('@/foundation/stores/prefs'),
+  phone: require('@/platform/phoneLock') as typeof import('@/platform/phoneLock'),
   keys: require('@/keys/keyRing') as typeof import('@/keys/keyRing'),
   messages: require('@/messaging/messageService') as typeof import('@/messaging/messageService'),
 });
@@ -44,6 +45,7 @@ test('A new phone gets the chats, lists and choices back, and a wrong password o
   await awa.papers.setWallpaper('photo:file:///documents/wallpapers/1.jpg');
   await awa.colours.setBubbleColor(awa.colours.BUBBLE_COLORS[2]!, conv);
   awa.prefs.writePref('messageReminders', '{"m1":{}}');
+  awa.prefs.writePref('appLock', '1');
   expect(await awa.backup.backupNow({ password: PASSWORD })).toBe('done');
   expect(await awa.choices.backupInfo()).toMatchObject({ chats: 1 });
 
@@ -51,6 +53,8 @@ test('A new phone gets the chats, lists and choices back, and a wrong password o
 
   const next = new TestPhone().start(more);
   await signInBySms(next, awa);
+  // A phone that has no PIN yet: its own app lock would never open again.
+  jest.replaceProperty(next.phone.phoneLock, 'exists', true);
   const offered = jest.fn();
   await next.start.offerRestore(awa.id, offered);
   expect(offered).toHaveBeenCalledWith('/restore-backup');
@@ -63,8 +67,9 @@ test('A new phone gets the chats, lists and choices back, and a wrong password o
     next.papers.wallpaperFor(),
     next.colours.bubbleColorFor(conv) === next.colours.BUBBLE_COLORS[2],
     next.prefs.readPref('messageReminders', ''),
+    next.prefs.readPref('appLock', ''),
   ];
-  const nothing = [null, false, [], 'plain', 'plain', false, ''];
+  const nothing = [null, false, [], 'plain', 'plain', false, '', ''];
   expect(await next.backup.restoreFromBackup('plantains at night', awa.id)).toBe('wrong');
   expect(await held()).toEqual(nothing);
 
@@ -84,7 +89,7 @@ test('A new phone gets the chats, lists and choices back, and a wrong password o
   network.disturb();
 
   expect(await next.backup.restoreFromBackup(PASSWORD, awa.id)).toBe('ok');
-  expect(await held()).toEqual([ring, true, ['Our secret'], 'sand', 'plain', true, '']);
+  expect(await held()).toEqual([ring, true, ['Our secret'], 'sand', 'plain', true, '', '']);
   offered.mockClear();
   await next.start.offerRestore(awa.id, offered);
   expect(offered).not.toHaveBeenCalled();

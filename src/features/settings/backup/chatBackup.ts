@@ -175,7 +175,7 @@ async function download(uid: string, onProgress?: (done: number) => void): Promi
 /** A file that was cut off opens with no password, also not with the right one. */
 async function isDamaged(file: Uint8Array): Promise<boolean> {
   const info = await backupInfo().catch(() => null);
-  return !isBackup(file) || (info !== null && info.size !== file.length);
+  return !isBackup(file) || (info !== null && info.size > file.length);
 }
 
 /** "none": there is nothing to bring back. "damaged": no password opens what there is. "error": it can be tried again. */

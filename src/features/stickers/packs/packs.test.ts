@@ -29,9 +29,27 @@ const seen = async ({ files }: Maker, uri: string) => (await files.readText(uri)
 const shown = ({ store }: Maker) =>
   store.currentPacks().map(({ name, stickers }) => [name, stickers.map(({ emoji }) => emoji).join('')]);
 
+/** Wherever a file was put: nobody may list what is stored. */
+const written = new Set<string>();
+beforeAll(() => {
+  const { fetch } = globalThis;
+  globalThis.fetch = (input, init) => {
+    const copy = /"destinationKey":"([^"]+)"/.exec(String(init?.body))?.[1];
+    if (copy) written.add(copy);
+    return fetch(input, init);
+  };
+  const { open } = XMLHttpRequest.prototype;
+  XMLHttpRequest.prototype.open = function (this: XMLHttpRequest, method: string, url: string) {
+    written.add(url.split('/object/stickers/')[1] ?? '');
+    open.call(this, method, url, true);
+  };
+});
+
+/** How many files of somebody are stored. */
 async function stored({ backend, id }: Maker) {
-  const { data } = await backend.supabase.storage.from('stickers').list(id);
-  return data!.length;
+  const paths = [...written].filter((path) => path.startsWith(id));
+  const { data } = await backend.supabase.storage.from('stickers').createSignedUrls(paths, 60);
+  return data!.filter(({ error }) => !error).length;
 }
 
 const refusal = Response.json({ message: 'not now' }, { status: 400 });
@@ -44,7 +62,7 @@ test('A sticker is stored unreadable, and is there again after a restart and on 
   const sticker = await awa.packs.addSticker(pack.id, picture('a cat'), '🐱');
   const { data } = await awa.backend.supabase.storage.from('stickers').download(sticker.media_path);
   const raw = await new Response(data).text();
-  expect([raw.slice(0, 4), raw.includes('cat')]).toEqual(['KEF1', false]);
+  expect([raw.slice(0, 4), raw.includes('cat'), await stored(awa)]).toEqual(['KEF1', false, 1]);
 
   awa.prefs.flushPrefs();
   const again = await awa.restart();
@@ -133,7 +151,8 @@ test('A shared pack opens with its link alone, and who added it keeps it when sh
   await awa.packs.deletePack(id);
   const last = added.stickers[4]!;
   await bih.pictures.forgetLocal(last);
-  expect([shown(bih), await seen(bih, await bih.pictures.stickerUri(last))]).toEqual([[['Cats', '123456']], '5']);
+  expect([shown(bih), await stored(bih)]).toEqual([[['Cats', '123456']], 6]);
+  expect(await seen(bih, await bih.pictures.stickerUri(last))).toBe('5');
 });
 
 test('The 31st sticker and the 21st pack are refused, also when this phone does not know how many there are', async () => {
@@ -156,5 +175,5 @@ test('The 31st sticker and the 21st pack are refused, also when this phone does 
     await expect(awa.packs.addSticker(first.id, picture('one more'))).rejects.toEqual(new StickerCapError('stickers'));
     await expect(awa.packs.createPack('one more')).rejects.toEqual(new StickerCapError('packs'));
   }
-  expect(await stored(awa)).toBe(0);
+  expect([written.size > 0, await stored(awa)]).toEqual([true, 0]);
 });

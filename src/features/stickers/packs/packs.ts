@@ -93,10 +93,13 @@ export async function addSticker(packId: string, file: StickerFile, emoji = ''):
   const fileKey = newFileKey();
   const locked = await writeTemp(await lockBytes(bytes, fileKey), 'bin');
   let path: string | undefined;
+  let mayBeStored = false;
   try {
     const upload = { locked: true, bucket: STICKER_BUCKET };
     path = (await uploadFileParts(owner, locked, 'application/octet-stream', upload)).path;
-    const { data, error } = await supabase
+    const locks = { key_lock: await lockKeyForMe(id, fileKey), share_key: await shareKeyOf(pack, id, fileKey) };
+    mayBeStored = true;
+    const { data, error, status } = await supabase
       .from('stickers')
       .insert({
         id,
@@ -105,29 +108,25 @@ export async function addSticker(packId: string, file: StickerFile, emoji = ''):
         animated,
         mime,
         size: bytes.length,
-        key_lock: await lockKeyForMe(id, fileKey),
-        share_key: await shareKeyOf(pack, id, fileKey),
+        ...locks,
         emoji: emoji || null,
       })
       .select(STICKER_COLUMNS)
       .single();
+    mayBeStored = !(status >= 400 && status < 500);
     if (error) throw capOr(error, 'stickers');
     const sticker = data as unknown as Sticker;
     await rememberLocal(sticker, bytes);
     patch(owner, (packs) => withSticker(packs, sticker));
     return sticker;
   } catch (error) {
-    if (path) await takeBack(id, path);
+    // Without an answer the row may be there all the same, and it must not outlive its file.
+    const { error: kept } = mayBeStored ? await supabase.from('stickers').delete().eq('id', id) : { error: null };
+    if (path && !kept) await removeObjects([path]);
     throw error;
   } finally {
     await files.remove(locked).catch(() => {});
   }
-}
-
-/** The row may be there although its answer got lost: it must not outlive its file. */
-async function takeBack(id: string, path: string): Promise<void> {
-  const { error } = await supabase.from('stickers').delete().eq('id', id);
-  if (!error) await removeObjects([path]);
 }
 
 export async function deleteSticker(sticker: Sticker): Promise<void> {

@@ -72,7 +72,7 @@ function Preview({ preview }: { preview: SharedPackPreview }) {
         data={preview.stickers}
         keyOf={({ id }) => id}
         columns={3}
-        widest={130}
+        widest={110}
         draw={(sticker, width) => (
           <View style={[styles.cell, { width, height: width }]}>
             <PreviewStickerView sticker={sticker} size={92} />

@@ -136,7 +136,7 @@ function Pack({ pack }: { pack: StickerPack }) {
         data={stickers}
         keyOf={(sticker) => sticker.id}
         columns={3}
-        widest={130}
+        widest={110}
         draw={(sticker, width, index) => (
           <Tap
             role="button"
