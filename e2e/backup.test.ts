@@ -141,7 +141,7 @@ test('who deletes their account leaves their friends the chats, and can begin an
     await ben.page.reload();
     await bubble(ben.page, 'Sing for me').getByText('Deleted account').waitFor();
     await leaveChat(ben.page);
-    await openChat(ben.page, 'Deleted account');
+    await chatLine(ben.page, 'Deleted account').click();
     await ben.page.getByRole('heading', { name: 'Deleted account' }).waitFor();
     await expectMessages(ben.page, ['You: See you', 'Goodbye']);
     assert.deepEqual([...awa.errors, ...ben.errors, ...awa.alerts.slice(1)], []);

@@ -26,7 +26,7 @@ test('A computer is linked by the text of its code, reads the chats, and is logg
     await awa.page.getByRole('tab', { name: 'Me' }).click();
     await button(awa.page, /^Linked devices/).click();
     await button(awa.page, 'Link a computer').click();
-    await awa.page.getByRole('textbox', { name: 'Invite code' }).fill(code);
+    await awa.page.getByRole('textbox', { name: 'Enter the code' }).fill(code);
     for (const name of ['Continue', 'Link computer', 'Done']) await button(awa.page, name).click();
     await openChat(computer.page, 'Ben');
     await bubble(computer.page, 'Written on the phone').waitFor();

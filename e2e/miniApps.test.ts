@@ -16,6 +16,15 @@ async function open(page: Page, name: string): Promise<FrameLocator> {
   return app;
 }
 
+/** Stands in for the system's window, which a test can't press. */
+async function noteShared(page: Page): Promise<void> {
+  await page.addInitScript(() => {
+    const shared: string[] = [];
+    Object.assign(window, { shared });
+    navigator.share = async (what) => void shared.push(what?.text ?? '');
+  });
+}
+
 const close = (page: Page) => button(page, 'Close').click();
 
 async function confirm(page: Page, amount: string, title: string): Promise<void> {
@@ -27,14 +36,7 @@ async function confirm(page: Page, amount: string, title: string): Promise<void>
 
 test('each mini app of the app is used to its end, and keeps what it was told', { timeout: 240_000 }, () =>
   inWorld({}, async (world) => {
-    const { page, errors } = await world.person('Awa Ngo', {
-      before: (page) =>
-        page.addInitScript(() => {
-          const shared: string[] = [];
-          Object.assign(window, { shared });
-          navigator.share = async (what) => void shared.push(what?.text ?? '');
-        }),
-    });
+    const { page, errors } = await world.person('Awa Ngo', { before: noteShared });
     const shared = () => page.evaluate(() => (window as unknown as { shared: string[] }).shared.at(-1));
 
     let app = await open(page, 'Ruzu Taxi');
@@ -137,7 +139,7 @@ const SCRIPT = `<script>
   const call = (id, method, params) => parent.postMessage(JSON.stringify({ id, method, params }), '*');
 </script>`;
 declare const answers: { id: number; result: unknown }[];
-declare const call: (id: number, method: string, params?: object) => void;
+declare function call(id: number, method: string, params?: object): void;
 
 test(
   "a partner's page reaches six methods, its own values, and money only through the sheet",
@@ -145,7 +147,7 @@ test(
   () =>
     inWorld({ weather: CALM }, async (world) => {
       await addPartner(world);
-      const { page, context } = await world.person('Awa Ngo');
+      const { page, context } = await world.person('Awa Ngo', { before: noteShared });
       for (const host of [PARTNER, 'https://elsewhere.example']) {
         await context.route(`${host}/**`, (route) =>
           route.fulfill({ contentType: 'text/html', body: `${SCRIPT}Hello` }),
@@ -175,8 +177,8 @@ test(
             top!.location.href = 'https://elsewhere.example/';
             return 'moved';
           },
-          window: () => open('https://elsewhere.example/'),
-          question: () => confirm('Your PIN?') || null,
+          window: () => window.open('https://elsewhere.example/'),
+          question: () => window.confirm('Your PIN?') || null,
         };
         return Object.entries(tries).flatMap(([name, reach]) => {
           try {
@@ -217,8 +219,9 @@ test(
       await frame.evaluate(() => call(7, 'pay', { amount: '1500' }));
       await confirm(page, '1,500', '🧩 Partner');
       await frame.evaluate(() => call(8, 'none'));
-      const [[id, paid], ...others] = (await answersUntil(8)) as [number, { status: string; test: boolean }][];
-      assert.deepEqual([id, paid.status, paid.test, others], [7, 'completed', true, [[8, null]]]);
+      const [[id, paid], ...others] = (await answersUntil(8)) as [[number, object], ...unknown[]];
+      assert.deepEqual([id, others], [7, [[8, null]]]);
+      assert.partialDeepStrictEqual(paid, { status: 'completed', test: true });
 
       // Whoever takes the page's place is not the partner.
       await frame.evaluate(() => void location.assign('https://elsewhere.example/'));
@@ -228,8 +231,11 @@ test(
         call(10, 'pay', { amount: 700 });
         call(11, 'close');
       });
-      await page.waitForTimeout(300);
       assert.deepEqual(await frame.evaluate(() => answers), []);
+      await frame.evaluate((home) => void location.assign(home), `${PARTNER}/`);
+      await frame.waitForURL(`${PARTNER}/`);
+      await frame.evaluate(() => call(12, 'user'));
+      assert.deepEqual(await answersUntil(12), [[12, { firstName: 'Awa' }]]);
       assert.equal(await page.getByRole('dialog').count(), 0);
       await close(page);
       await page.getByRole('tab', { name: 'Wallet' }).waitFor();

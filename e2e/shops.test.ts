@@ -153,14 +153,13 @@ test('from a menu to a review, with money that is held meanwhile', { timeout: 60
     const [buyer, seller] = [ali.page, rose.page];
 
     // The oldest section comes first; what is sold out can't be ordered.
-    await buyer.setViewportSize({ width: 1440, height: 1500 });
+    await buyer.setViewportSize({ ...PHONE, height: 1500 });
     await buyer.goto(`${world.url}/s/${rose.id}`);
     await buyer.getByRole('heading', { name: 'Other dishes' }).waitFor();
     await shot(buyer, 'menu-high');
     const headings = ['Menu', 'Mains', 'Drinks', 'Sides', 'Other dishes'];
     assert.deepEqual(await buyer.getByRole('heading').allTextContents(), headings);
     await buyer.setViewportSize(PHONE);
-    await buyer.goto(`${world.url}/s/${rose.id}`);
     await button(buyer, /^Hibiscus drink/).click();
     assert.ok(await button(buyer, 'Out of stock').isDisabled());
     await button(buyer, 'Cancel').click();

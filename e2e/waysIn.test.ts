@@ -69,6 +69,21 @@ test('people meet by code, by link and because they are near each other', { time
     await press(guest.page, 'Get started');
     await signUp(guest.page, 'Cleo', text(guest.page, 'Open a chat with Ben?'));
 
+    // Without the camera a code can be typed.
+    const type = async (code: string) => {
+      await guest.page.getByRole('textbox', { name: 'Invite code' }).fill(code);
+      await press(guest.page, 'Continue');
+    };
+    await press(guest.page, 'Cancel');
+    await press(guest.page, 'Scan QR code');
+    await text(guest.page, 'Permission needed').waitFor();
+    await press(guest.page, 'Cancel');
+    await type('https://elsewhere.example/menu');
+    await text(guest.page, "This isn't a Ruzuvavi code.").waitFor();
+    await press(guest.page, 'Close');
+    await type(`ruzuvavi://u/237${ben.number}`);
+    await text(guest.page, 'Open a chat with Ben?').waitFor();
+
     // An invite code counts once, and never for oneself.
     await press(ben.page, 'Back');
     await press(ben.page, /^Invite and earn/);

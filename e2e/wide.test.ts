@@ -39,6 +39,7 @@ test('A wide window shows the sections beside the chats, works with mouse and ke
     await page.getByRole('dialog').waitFor({ state: 'detached' });
 
     // The draft and what it answers stay on both sides of the width, the chat after the page was loaded again.
+    await button(page, 'Cancel').waitFor();
     await message.fill('How many');
     for (const size of [NARROW, WIDE]) {
       await page.setViewportSize(size);

@@ -60,9 +60,13 @@ create table private.tontine_rounds (
   due_at timestamptz not null,
   status text not null default 'pending' check (status in ('pending', 'open', 'closed')),
   told integer not null default 0,
+  fine_absent integer not null default 0,
+  fine_late integer not null default 0,
   primary key (tontine_id, n)
 );
 comment on column private.tontine_rounds.told is 'How much the members were told that the receiver got.';
+comment on column private.tontine_rounds.fine_absent is
+  'The meeting fines are those of the day on which it opened: the creator may be the one who receives them.';
 create index tontine_rounds_recipient on private.tontine_rounds (recipient);
 create unique index tontine_rounds_open on private.tontine_rounds (tontine_id) where status = 'open';
 
@@ -182,6 +186,11 @@ language sql immutable set search_path = '' as $$
     when 'biweekly' then interval '14 days' else interval '1 month' end) at time zone 'Africa/Douala'
 $$;
 
+create function private.tontine_grace(t private.tontines) returns interval
+language sql immutable set search_path = '' as $$ select make_interval(hours => greatest(t.grace_hours, 1)) $$;
+comment on function private.tontine_grace(private.tontines) is
+  'Nobody can pay before the due date, so without any time allowed everybody would be late at once.';
+
 create function private.tontine_starts(t private.tontines) returns void
 language plpgsql volatile security definer set search_path = '' as $$
 begin
@@ -211,11 +220,12 @@ end $$;
 create function private.tontine_opens(t private.tontines, r private.tontine_rounds) returns void
 language plpgsql volatile security definer set search_path = '' as $$
 begin
-  update private.tontine_rounds x set status = 'open', due_at = r.due_at where x.tontine_id = t.id and x.n = r.n;
+  update private.tontine_rounds x set status = 'open', due_at = r.due_at, fine_absent = t.fine_absent, fine_late = t.fine_late
+    where x.tontine_id = t.id and x.n = r.n;
   insert into private.tontine_dues (tontine_id, round, user_id, amount, late_fine, late_at, ask_at)
     select t.id, r.n, m.user_id, worth.amount,
       case t.fine_mode when 'fixed' then t.fine_value when 'percent' then round(worth.amount * t.fine_value / 100.0) else 0 end,
-      r.due_at + make_interval(hours => t.grace_hours), case when not t.test then r.due_at end
+      r.due_at + private.tontine_grace(t), case when not t.test then r.due_at end
     from private.tontine_members m
     join private.tontine_members receiver on receiver.tontine_id = t.id and receiver.user_id = r.recipient
     cross join lateral (select t.amount * m.hands * m.mult * receiver.mult as amount) worth
@@ -265,8 +275,14 @@ begin
     end if;
   end if;
 
+  -- What cannot be paid grows no older. Should the receiver come back, everybody has a day for it.
+  update private.tontine_dues x set late_at = greatest(x.late_at, at + interval '1 day'),
+    late_since = case when x.late_since is not null then at end
+    from private.tontine_dues_now n
+    where n.id = x.id and n.tontine_id = tid and n.kind = 'contribution' and n.status = 'pending' and not n.missed
+      and not private.tontine_can_pay(n.recipient);
   for d in select x.* from private.tontine_dues_now x where x.tontine_id = tid and x.status = 'pending' and x.late_at <= at
-    and x.late_since is null and private.tontine_can_pay(x.recipient) order by x.round, x.user_id
+    and x.late_since is null order by x.round, x.user_id
   loop
     update private.tontine_dues x set late_since = at, fine = d.late_fine where x.id = d.id;
     if d.late_fine > 0 then
@@ -283,7 +299,7 @@ begin
   if r.n is not null and not exists (
     select from private.tontine_dues_now x where x.tontine_id = tid and x.round = r.n and x.kind = 'contribution'
       and x.status <> 'paid' and not x.missed
-      and (private.tontine_can_pay(r.recipient) or x.late_at > at - interval '48 hours')
+      and (private.tontine_can_pay(r.recipient) or r.due_at + private.tontine_grace(t) > at - interval '48 hours')
   ) then
     update private.tontine_rounds x set status = 'closed' where x.tontine_id = tid and x.n = r.n;
     perform private.tontine_event(tid, 'round_closed', null, r.n);
@@ -330,7 +346,12 @@ begin
 
   update private.tontines x set next_at = case x.status when 'forming' then x.start_at else least(
     (select min(coalesce(due.late_since + interval '48 hours', due.late_at)) from private.tontine_dues_now due
-      where due.tontine_id = tid and due.kind = 'contribution' and due.status <> 'paid' and not due.missed),
+      where due.tontine_id = tid and due.kind = 'contribution' and due.status <> 'paid' and not due.missed
+        and private.tontine_can_pay(due.recipient)),
+    -- Nothing else tells when the team lets somebody in again.
+    (select at + interval '1 hour' from private.tontine_dues_now due where due.tontine_id = tid
+      and case when due.status = 'paid' then due.payment_status = 'held' and due.round_status = 'closed'
+        else due.kind = 'contribution' and not due.missed and not private.tontine_can_pay(due.recipient) end limit 1),
     (select min(next.due_at) from private.tontine_rounds next where next.tontine_id = tid and next.status = 'pending'
       and not exists (select from private.tontine_rounds o where o.tontine_id = tid and o.status = 'open'))) end
   where x.id = tid;
@@ -347,10 +368,11 @@ declare
 begin
   select x.* into p from public.payments x where x.id = tontine_paid.payment_id;
   select x.* into t from private.tontines x where x.id = d.tontine_id;
-  if t.id is null then
-    return;
-  elsif p.status = 'held' and t.status = 'cancelled' then
+  if p.status = 'held' and (t.id is null or t.status = 'cancelled') then
+    -- A due goes with its member's account, also while somebody else is paying it.
     perform private.pay_refund(p.id);
+    return;
+  elsif t.id is null then
     return;
   elsif p.status = 'held' then
     update private.tontine_dues x set paid_at = now(), ask_at = null where x.id = d.id;
@@ -365,7 +387,7 @@ begin
   elsif p.status = 'refunded' and t.status <> 'cancelled' then
     -- Whoever gave it back, it was not the member: the time allowed begins anew.
     update private.tontine_dues x set paid_at = null, ask_at = case when not t.test then now() + interval '1 day' end,
-      late_at = greatest(x.late_at, now() + make_interval(hours => t.grace_hours)),
+      late_at = case when x.kind = 'contribution' then greatest(x.late_at, now() + private.tontine_grace(t)) end,
       late_since = case when x.late_since is not null then now() end where x.id = d.id;
     perform private.tontine_event(t.id, 'refunded', d.user_id, d.round);
   end if;
@@ -508,6 +530,8 @@ begin
     raise exception 'not found';
   elsif exists (select from private.tontine_members m where m.tontine_id = t.id and m.user_id = me) then
     return t.id;
+  elsif exists (select from private.group_bans b where b.conversation_id = t.conversation_id and b.user_id = me) then
+    raise exception 'not allowed' using errcode = '42501';
   elsif t.status <> 'forming' then
     raise exception 'already started';
   elsif (select count(*) from private.tontine_members m where m.tontine_id = t.id) >= t.max_members then
@@ -518,7 +542,6 @@ begin
   insert into private.tontine_members (tontine_id, user_id, hands, mult) values (t.id, me, p_hands, p_mult);
   perform private.tontine_event(t.id, 'joined', me);
   if t.conversation_id is not null
-    and not exists (select from private.group_bans b where b.conversation_id = t.conversation_id and b.user_id = me)
     and cardinality(private.let_in(t.conversation_id, array[me], by_choice => true)) > 0
   then
     perform private.say(t.conversation_id, 'joined', private.name_in(t.conversation_id, me));
@@ -619,7 +642,7 @@ declare
   t private.tontines := private.tontine_to_change(tid, true, 'active', 'done');
   r private.tontine_rounds;
   d record;
-  worth integer := case p_status when 'absent' then t.fine_absent when 'late' then t.fine_late else 0 end;
+  worth integer;
 begin
   select x.* into r from private.tontine_rounds x where x.tontine_id = tid and x.n = p_round and x.status <> 'pending'
     -- A meeting of long ago cannot be fined.
@@ -642,6 +665,7 @@ begin
     perform private.tontine_drop_begun(d.id);
     delete from private.tontine_dues x where x.id = d.id;
   end if;
+  worth := case p_status when 'absent' then r.fine_absent when 'late' then r.fine_late else 0 end;
   -- The receiver would pay it to themselves.
   if worth > 0 and who <> r.recipient then
     insert into private.tontine_dues (tontine_id, round, user_id, kind, amount)
@@ -735,6 +759,7 @@ begin
   cross join lateral (
     select count(*)::integer as count, coalesce(sum(d.amount + d.fine), 0)::integer as total
     from private.tontine_dues_now d where d.tontine_id = t.id and d.user_id = me and d.status <> 'paid'
+      and private.tontine_can_pay(d.recipient)
   ) owed
   where m.user_id = me
   order by array_position('{active,forming,done,cancelled}', t.status), owed.count = 0, t.created_at desc;
@@ -790,7 +815,7 @@ begin
       from private.tontine_dues_now d join private.tontine_rounds r on r.tontine_id = tid and r.n = d.round
       left join public.profiles p on p.id = d.recipient
       left join public.profiles sponsor on sponsor.id = d.payer and sponsor.id <> me and d.status = 'paid'
-      where d.tontine_id = tid and d.user_id = me),
+      where d.tontine_id = tid and d.user_id = me and (d.status <> 'pending' or private.tontine_can_pay(d.recipient))),
     'current', (
       select coalesce(jsonb_agg(jsonb_build_object('userId', d.user_id, 'name', p.name, 'status', d.status,
         'defaulted', d.missed, 'fine', d.fine, 'paidByName', sponsor.name) order by m.position), '[]')
@@ -813,6 +838,8 @@ language sql stable security definer set search_path = '' as $$
   select 'money_in_flight' where exists (
     select from private.tontine_members m join private.tontines t on t.id = m.tontine_id
     where m.user_id = person and t.status = 'active')
+  -- Somebody else may have paid what is held for this person's due.
+  or exists (select from private.tontine_dues_now d where d.user_id = person and d.payment_status <> 'completed')
 $$;
 
 grant execute on function

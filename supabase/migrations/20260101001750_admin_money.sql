@@ -184,7 +184,7 @@ begin
   return query select p.id, p.status, p.amount, b.fee, p.test, p.escrow, e.state, p.kind,
     -- Whoever pays a bill or credit by hand needs all that the payer chose.
     (select string_agg(d.value, ' · ' order by d.key) from jsonb_each_text(p.details) d
-      where d.key not in ('phone', 'pc', 'biller') and not (d.key = 'reference' and d.value = '')),
+      where d.key not in ('phone', 'name', 'pc', 'biller')),
     x.name, b.payer_phone, coalesce(y.name, p.details ->> 'name'), b.payee_phone, b.provider_ref, b.payout_ref, b.error,
     p.created_at, b.needs_hand is true, b.due
   from public.payments p join private.payment_books b on b.payment_id = p.id

@@ -218,6 +218,10 @@ test('a code shows the terms and no more; who may do what, and the words that sa
   }
   await as(eve).refused(join('NOBODY22'), /not found/);
   await as(cleo).refused(join(code, 3), /bad share/);
+  const { conversationId } = (await view(ada, tid)).tontine;
+  await as(ada).run(sql`select public.ban_group_member(${conversationId}, ${eve.id})`);
+  await as(eve).refused(join(code));
+  await as(ada).run(sql`select public.unban_group_member(${conversationId}, ${eve.id})`);
   await as(cleo).run(join(code, 2));
   await as(eve).refused(join(code), /^full$/);
   await as(cleo).run(sql`select public.tontine_set_share(${tid}, 1, 2)`);
@@ -301,6 +305,58 @@ test('it starts by itself with three; who misses a due waits for their own money
     (await view(ada, tid)).members.map(({ strikes }) => strikes),
     [0, 1, 0],
   );
+});
+
+test('while the receiver is shut out nobody owes anything; the money that waits arrives when they are back', async () => {
+  const [ada, ben, cleo] = [await payable('Ada'), await payable('Ben'), await payable('Cleo')];
+  const { tid } = await gather([ada, ben, cleo]);
+  await as(ada).run(sql`select public.tontine_start_now(${tid})`);
+  await pay(ben, payNow((await view(ben, tid)).mine[0]!.id));
+  const [due] = (await view(cleo, tid)).mine;
+  await system(sql`insert into private.suspensions (phone) values (${ada.phone})`);
+  await as(cleo).refused(payNow(due!.id), /cannot pay now/);
+  const owed = async () =>
+    (await as(cleo).run<{ owed_count: number }>('select * from public.my_tontines()'))[0]!.owed_count;
+  assert.deepEqual([(await view(cleo, tid)).mine, await owed()], [[], 0]);
+  await pass(tid, '49 hours');
+  assert.equal((await view(cleo, tid)).rounds[0]!.status, 'open');
+  await pass(tid, '24 hours');
+  assert.equal((await view(cleo, tid)).rounds[0]!.status, 'closed', 'the others go on');
+
+  await system(sql`delete from private.suspensions where phone = ${ada.phone}`);
+  await pass(tid, '61 minutes');
+  await settle();
+  const seen = await view(cleo, tid);
+  assert.equal(seen.rounds[0]!.pot, 10_000);
+  assert.deepEqual([seen.mine[0]!.status, seen.mine[0]!.fine, seen.mine[0]!.defaulted], ['pending', 0, false]);
+});
+
+test('a creator who receives cannot make others pay more than they agreed to', async () => {
+  const [ada, ben, cleo] = [await payable('Ada'), await payable('Ben'), await payable('Cleo')];
+  const { tid } = await gather([ada, ben, cleo], { grace: 0, absent: 200 });
+  await as(ada).run(sql`select public.tontine_start_now(${tid})`);
+  await as(ada).run(sql`select public.tontine_update_rules(${tid}, 'fixed', 10000, 0, 100000, 100000)`);
+  await as(ada).run(sql`select public.tontine_mark(${tid}, 1, ${ben.id}, 'absent')`);
+  await pass(tid, '50 minutes');
+  const { mine } = await view(ben, tid);
+  assert.deepEqual(
+    mine.map(({ kind, amount, fine }) => [kind, amount, fine]),
+    [
+      ['contribution', 10_000, 0],
+      ['fine_absent', 200, 0],
+    ],
+    'who is asked on the due date is not late yet',
+  );
+
+  // A due goes with its member's account while a friend is paying it.
+  const code = await as(ben).value<string>(sql`select public.tontine_sponsor_code(${mine[0]!.id})`);
+  const pid = await as(cleo).value<string>(sql`select public.tontine_sponsor_pay(${code})`);
+  await as(cleo).run(start(pid));
+  await system(sql`update private.tontines set status = 'done' where id = ${tid}`);
+  assert.equal(await service.value(sql`select public.account_obstacle(${ben.id})`), 'money_in_flight');
+  await system(sql`delete from private.tontine_dues where id = ${mine[0]!.id}`);
+  await settle();
+  assert.deepEqual(await system(sql`select status from public.payments where id = ${pid}`), [{ status: 'refunded' }]);
 });
 
 test('with real money phones are asked once a day; what begins in test mode never ends in real money', async (t) => {

@@ -123,10 +123,12 @@ export function AroundPage({ nearby, until }: { nearby: Nearby; until: number })
           )}
           ListHeaderComponent={
             <View style={styles.banner}>
-              <Icon name="eye" size={22} color={colors.forest} />
-              <Text aria-live="polite" style={styles.until}>
-                {t.nearbyVisibleUntil(clockOf(until))}
-              </Text>
+              <View style={styles.visible}>
+                <Icon name="eye" size={22} color={colors.forest} />
+                <Text aria-live="polite" style={styles.until}>
+                  {t.nearbyVisibleUntil(clockOf(until))}
+                </Text>
+              </View>
               <Tap
                 role="button"
                 aria-disabled={isStopping}
@@ -179,6 +181,7 @@ const styles = StyleSheet.create({
   content: { padding: space(4) },
   banner: {
     flexDirection: 'row',
+    flexWrap: 'wrap',
     alignItems: 'center',
     gap: space(3),
     marginBottom: space(4),
@@ -186,8 +189,10 @@ const styles = StyleSheet.create({
     borderRadius: radius.lg,
     backgroundColor: colors.forestTint,
   },
+  visible: { flexGrow: 1, flexShrink: 1, flexBasis: 160, flexDirection: 'row', alignItems: 'center', gap: space(3) },
   until: { flex: 1, fontFamily: fonts.bodySemi, fontSize: fs(15), lineHeight: fs(21), color: colors.ink },
   stop: {
+    marginStart: 'auto',
     justifyContent: 'center',
     minHeight: 44,
     paddingHorizontal: space(4),

@@ -21,35 +21,42 @@ export function PersonCard({ person, name, isOpening, onSayHi, onMore }: PersonC
   const band = bands[person.band] ?? t.nearbyBand2to5;
   return (
     <View style={styles.card}>
-      <Avatar id={person.id} name={name} path={person.avatar_path} size={52} />
-      <View role="img" aria-label={`${name}, ${band}`} style={styles.texts}>
-        <Text numberOfLines={1} style={styles.name}>
-          {name}
-        </Text>
-        <Text style={styles.band}>{band}</Text>
+      <View style={styles.person}>
+        <Avatar id={person.id} name={name} path={person.avatar_path} size={52} />
+        <View role="img" aria-label={`${name}, ${band}`} style={styles.texts}>
+          <Text numberOfLines={1} style={styles.name}>
+            {name}
+          </Text>
+          <Text style={styles.band}>{band}</Text>
+        </View>
       </View>
-      <Tap
-        role="button"
-        aria-label={t.nearbySayHiTo(name)}
-        aria-busy={isOpening}
-        aria-disabled={isOpening}
-        disabled={isOpening}
-        onPress={onSayHi}
-        style={({ pressed }) => [styles.hi, pressed && styles.pressed]}
-      >
-        <Text style={[styles.hiText, isOpening && styles.unseen]}>{t.nearbySayHi}</Text>
-        {isOpening && <ActivityIndicator size="small" color={colors.white} style={StyleSheet.absoluteFill} />}
-      </Tap>
-      <IconButton icon="more" label={t.nearbyMoreFor(name)} onPress={onMore} />
+      <View style={styles.actions}>
+        <Tap
+          role="button"
+          aria-label={t.nearbySayHiTo(name)}
+          aria-busy={isOpening}
+          aria-disabled={isOpening}
+          disabled={isOpening}
+          onPress={onSayHi}
+          style={({ pressed }) => [styles.hi, pressed && styles.pressed]}
+        >
+          <Text style={[styles.hiText, isOpening && styles.unseen]}>{t.nearbySayHi}</Text>
+          {isOpening && <ActivityIndicator size="small" color={colors.white} style={StyleSheet.absoluteFill} />}
+        </Tap>
+        <IconButton icon="more" label={t.nearbyMoreFor(name)} onPress={onMore} />
+      </View>
     </View>
   );
 }
 
 const styles = StyleSheet.create({
+  // In some languages the button is too long to stand beside the person on a small phone.
   card: {
     flexDirection: 'row',
+    flexWrap: 'wrap',
     alignItems: 'center',
-    gap: space(3),
+    columnGap: space(3),
+    rowGap: space(1),
     marginBottom: space(2),
     paddingVertical: space(3),
     paddingStart: space(4),
@@ -57,6 +64,8 @@ const styles = StyleSheet.create({
     borderRadius: radius.lg,
     backgroundColor: colors.surface,
   },
+  person: { flexGrow: 1, flexShrink: 1, flexBasis: 160, flexDirection: 'row', alignItems: 'center', gap: space(3) },
+  actions: { flexDirection: 'row', alignItems: 'center', gap: space(2), marginStart: 'auto' },
   texts: { flex: 1, gap: 2, alignItems: 'flex-start' },
   name: { maxWidth: '100%', fontFamily: fonts.bodyBold, fontSize: fs(16.5), lineHeight: fs(22), color: colors.ink },
   band: { fontFamily: fonts.body, fontSize: fs(14), lineHeight: fs(19), color: colors.muted },

@@ -1,5 +1,6 @@
 /** Reads the codes of this app, by the camera or as typed text, and opens what they stand for. */
 import { router, useIsFocused, useNavigation } from 'expo-router';
+import { StatusBar } from 'expo-status-bar';
 import { lazy, Suspense, useEffect, useRef, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { SafeAreaView } from 'react-native-safe-area-context';
@@ -21,7 +22,12 @@ const PAUSE_MS = 1500;
 const SHORTEST_CODE = 6;
 const BARE_CODE = /^\w*$/;
 
-export function ScanScreen() {
+interface ScanScreenProps {
+  /** Somebody wants to link a computer, which also shows its code as text to copy. */
+  forComputer: boolean;
+}
+
+export function ScanScreen({ forComputer }: ScanScreenProps) {
   const { t } = useI18n();
   const isFocused = useIsFocused();
   const navigation = useNavigation();
@@ -56,10 +62,11 @@ export function ScanScreen() {
 
   return (
     <SafeAreaView style={styles.screen}>
+      <StatusBar style="light" />
       <KeyboardRoom style={styles.column}>
         <View style={styles.bar}>
           <IconButton icon="back" label={t.back} onPress={goBack} color={colors.white} />
-          <Text role="heading" numberOfLines={1} style={styles.title}>
+          <Text role="heading" numberOfLines={2} style={styles.title}>
             {t.scanQr}
           </Text>
           <Tap
@@ -85,8 +92,8 @@ export function ScanScreen() {
         </View>
         <View style={styles.sheet}>
           <Field
-            label={t.orEnterCode}
-            aria-label={t.inviteCode}
+            label={forComputer ? t.codeTitle : t.orEnterCode}
+            aria-label={forComputer ? t.codeTitle : t.inviteCode}
             value={typed}
             onChangeText={setTyped}
             onSubmitEditing={() => code && take(typed)}
@@ -94,12 +101,12 @@ export function ScanScreen() {
             autoCapitalize="none"
             autoCorrect={false}
             autoComplete="off"
-            placeholder="Ab3dE7gHk2Mn"
+            placeholder={forComputer ? undefined : 'Ab3dE7gHk2Mn'}
             style={styles.code}
           />
           {/* A whole link, or what a computer shows, may be pasted too. */}
           <Button
-            label={BARE_CODE.test(code) ? t.joinGroup : t.continue}
+            label={!forComputer && BARE_CODE.test(code) ? t.joinGroup : t.continue}
             disabled={code.length < SHORTEST_CODE}
             onPress={() => take(typed)}
           />
@@ -115,7 +122,7 @@ const styles = StyleSheet.create({
   screen: { flex: 1, backgroundColor: '#000000' },
   column: { flex: 1, width: '100%', maxWidth: 640, alignSelf: 'center' },
   bar: { flexDirection: 'row', alignItems: 'center', gap: space(1), minHeight: 56, paddingHorizontal: space(2) },
-  title: { flex: 1, fontFamily: fonts.bodyBold, fontSize: fs(19), color: colors.white },
+  title: { flex: 1, fontFamily: fonts.bodyBold, fontSize: fs(19), lineHeight: fs(23), color: colors.white },
   own: {
     flexDirection: 'row',
     alignItems: 'center',

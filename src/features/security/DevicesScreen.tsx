@@ -63,7 +63,7 @@ export function DevicesScreen() {
   return (
     <SettingsPage title={t.linkedDevices}>
       <Panel icon="laptop" text={t.linkedDevicesHint(`${WEB_ADDRESS}/link`)}>
-        <Button label={t.linkComputer} onPress={() => router.push('/scan')} />
+        <Button label={t.linkComputer} onPress={() => router.push('/scan?computer=1')} />
       </Panel>
       {!computers && !failed && <ActivityIndicator color={colors.primary} />}
       {failed && <LoadError onRetry={load} />}

@@ -5,5 +5,6 @@ export { PackPreviewScreen } from './screens/PackPreviewScreen';
 export { PackScreen } from './screens/PackScreen';
 export { SendPackScreen } from './screens/SendPackScreen';
 export { ComposerTray } from './tray/ComposerTray';
+export { StickerPanel } from './tray/StickerPanel';
 export { PackLinkCard } from './views/PackLinkCard';
 export { StickerBubble } from './views/StickerBubble';

@@ -33,6 +33,7 @@ export function FineFields({ draft, amount, onChange }: FineFieldsProps) {
             value={draft.value}
             onChange={(value) => change({ value })}
             range={fineRange(draft.mode, amount)}
+            digits={6}
           />
           <DigitsField
             label={t.tnGrace}

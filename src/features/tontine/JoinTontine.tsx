@@ -20,21 +20,22 @@ const open = (id: string) => router.replace(`/tontine/${id}` as Href);
 export function JoinTontine({ code: given = '' }: { code?: string }) {
   const { t } = useI18n();
   const [code, setCode] = useState(() => codeTyped(given, 8));
-  /** Null: no tontine has the code. */
-  const [found, setFound] = useState<TontinePreview | null>();
+  /** Null: no tontine has the code. What is found for another code than the one that stands there now is not shown. */
+  const [answer, setAnswer] = useState<{ code: string; found: TontinePreview | null }>();
+  const found = answer?.code === code ? answer.found : undefined;
   const [share, setShare] = useState(ONE);
   const { busy, run } = useOneAtATime();
 
   const type = (text: string) => {
     setCode(text);
-    setFound(undefined);
+    setAnswer(undefined);
     setShare(ONE);
   };
   const find = () => {
     if (code.length < 4) return;
     run(async () => {
       try {
-        setFound(await tontinePreview(code));
+        setAnswer({ code, found: await tontinePreview(code) });
       } catch {
         showAlert('', t.tnErrGeneric);
       }

@@ -18,10 +18,10 @@ import { usePayDue } from './usePayDue';
 export function SponsorScreen({ code: given = '' }: { code?: string }) {
   const { t } = useI18n();
   const [code, setCode] = useState(() => codeTyped(given, 10));
-  /** Null: nothing has the code. */
-  const [found, setFound] = useState<SponsorPreview | null>();
-  /** How the payment of this screen came out. */
-  const [payment, setPayment] = useState<Payment>();
+  /** `found` is null when nothing has the code, `payment` how this screen's own came out. */
+  const [answer, setAnswer] = useState<{ code: string; found: SponsorPreview | null; payment?: Payment }>();
+  // The code may have been changed meanwhile: nobody may pay another due than the one that is shown.
+  const { found, payment } = answer?.code === code ? answer : {};
   const { busy: isFinding, run } = useOneAtATime();
   const { busy: isPaying, payDue, pinWindow } = usePayDue();
 
@@ -29,8 +29,7 @@ export function SponsorScreen({ code: given = '' }: { code?: string }) {
     if (code.length < 6) return;
     run(async () => {
       try {
-        setFound(await tontineSponsorPreview(code));
-        setPayment(undefined);
+        setAnswer({ code, found: await tontineSponsorPreview(code) });
       } catch {
         showAlert('', t.tnErrGeneric);
       }
@@ -44,9 +43,8 @@ export function SponsorScreen({ code: given = '' }: { code?: string }) {
         last = payment;
       },
     );
-    if (!last) return;
-    setPayment(last);
-    await tontineSponsorPreview(code).then(setFound, () => {});
+    if (!last || !found) return;
+    setAnswer({ code, found: await tontineSponsorPreview(code).catch(() => found), payment: last });
   };
 
   return (
@@ -56,8 +54,7 @@ export function SponsorScreen({ code: given = '' }: { code?: string }) {
         value={code}
         onChange={(text) => {
           setCode(text);
-          setFound(undefined);
-          setPayment(undefined);
+          setAnswer(undefined);
         }}
         most={10}
         onSubmit={find}

@@ -3,7 +3,7 @@ import { payErrorText } from '@/features/wallet';
 import { isOfflineError } from '@/foundation/errors';
 import { money } from '@/foundation/text/money';
 import type { Dictionary } from '@/i18n/en';
-import { toMs } from '@/i18n/times';
+import { clockOf, toMs } from '@/i18n/times';
 import type { Tone } from './parts';
 import type { DueKind, Freq, TontineEvent, TontineStatus } from './tontines';
 
@@ -70,17 +70,17 @@ export function eventText({ kind, userName, round, info }: TontineEvent, t: Dict
   return t.tnEvent(kind, userName ?? '', round ?? undefined, amount ? money(amount, lang) : '');
 }
 
-/** A date as the language writes it, with the year or else with the clock. */
+/** A date as the language writes it, with the year or else with the time on the device's clock. */
 export function when(value: string | Date | null | undefined, lang: string, withTime = false): string {
   if (!value) return '';
   const time = typeof value === 'string' ? new Date(toMs(value)) : value;
   try {
-    return new Intl.DateTimeFormat(
-      lang,
-      withTime
-        ? { day: 'numeric', month: 'short', hour: '2-digit', minute: '2-digit' }
-        : { day: 'numeric', month: 'short', year: 'numeric' },
-    ).format(time);
+    const date = new Intl.DateTimeFormat(lang, {
+      day: 'numeric',
+      month: 'short',
+      year: withTime ? undefined : 'numeric',
+    }).format(time);
+    return withTime ? `${date}, ${clockOf(time)}` : date;
   } catch {
     return String(value).slice(0, 10);
   }

@@ -1,4 +1,5 @@
 import en from '@/i18n/en';
+import { clockOf } from '@/i18n/times';
 import { unpaidText } from './outcome';
 import { codeTyped, type FinesDraft, finesAreValid, finesOf, firstRoundAt, maxCharge, potOf } from './rules';
 import { dueErrorText, tontineErrorText, when } from './texts';
@@ -66,4 +67,5 @@ test('a date without a value is empty, and one that cannot be read stays as it i
   expect([when(null, 'en'), when('', 'en', true)]).toEqual(['', '']);
   expect(when('2026-12-27 soon', 'en')).toBe('2026-12-27');
   expect(when('2026-12-27T08:00:00.123456+00:00', 'en')).toBe('Dec 27, 2026');
+  expect(when(new Date(2026, 11, 27, 0, 5), 'en', true)).toBe(`Dec 27, ${clockOf(new Date(2026, 11, 27, 0, 5))}`);
 });

@@ -19,7 +19,8 @@ export function usePayDue(): { busy: boolean; payDue: PayDue; pinWindow: ReactNo
     run(async () => {
       if (!(await check())) return;
       try {
-        await runPayment(await make(), onUpdate);
+        const payment = await runPayment(await make(), onUpdate);
+        onUpdate?.(payment);
       } catch (error) {
         showAlert('', dueErrorText(error, t));
       }

@@ -11,7 +11,7 @@ import { useGradual } from '../list/useGradual';
 import { type ChatFacts, createChatActions } from '../state/chatActions';
 import { createChatState, type OpenChat } from '../state/chatState';
 import { useFormerMembers } from '../state/formerMembers';
-import { noteLeft, takeMoved } from '../state/moved';
+import { movedAlong, noteLeft, noteOpened } from '../state/moved';
 import { chatTitle, isNotes, memberName } from '../state/names';
 import { useLater } from '../state/useLater';
 import { useSame } from '../state/useSame';
@@ -76,8 +76,11 @@ export function useOpenChat(conv: string, myId: string): SharedChat {
     return (id: string) => nameOf(id) || (former.has(id) ? former.get(id) || gone : '');
   }, [nameOf, former, lang]);
 
-  const [state] = useState(() => createChatState(takeMoved(conv)));
-  useEffect(() => () => noteLeft(conv, state.get()), [conv, state]);
+  const [state] = useState(() => createChatState(movedAlong(conv)));
+  useEffect(() => {
+    noteOpened();
+    return () => noteLeft(conv, state.get());
+  }, [conv, state]);
   const facts: ChatFacts = {
     conv,
     myId,

@@ -16,8 +16,11 @@ export function moveChat(conv: string): void {
   moving = conv;
 }
 
-export function takeMoved(conv: string): Held | undefined {
-  const isMoved = moving === conv && left?.conv === conv;
+/** Asked while rendering, and again when React begins the same render anew: it must not change anything. */
+export const movedAlong = (conv: string): Held | undefined =>
+  moving === conv && left?.conv === conv ? left.held : undefined;
+
+/** A chat is on the window: the next one that opens was not moved. */
+export function noteOpened(): void {
   moving = '';
-  return isMoved ? left!.held : undefined;
 }

@@ -1,6 +1,6 @@
 /** What this device knows of an account's chat backup: when it is made by itself, and the key made from its password. */
 import { supabase } from '@/foundation/backend/backend';
-import { readPref, writePref } from '@/foundation/stores/prefs';
+import { readPref, removePref, writePref } from '@/foundation/stores/prefs';
 
 const FREQUENCIES = ['off', 'daily', 'weekly'] as const;
 export type BackupFrequency = (typeof FREQUENCIES)[number];
@@ -36,6 +36,8 @@ export function backupSettings(uid: string): BackupPrefs {
 
 export const saveBackupSettings = (uid: string, changes: Partial<BackupPrefs>): void =>
   writePref(prefOf(uid), JSON.stringify({ ...backupSettings(uid), ...changes }));
+
+export const forgetBackupSettings = (uid: string): void => removePref(prefOf(uid));
 
 export const hasBackupPassword = (uid: string): boolean => !!backupSettings(uid).key;
 

@@ -4,6 +4,8 @@ import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
 import { showAlert } from '@/foundation/alerts';
 import { logFailure } from '@/foundation/errors';
 import { openAlone } from '@/foundation/links/goBack';
+import { stashPref } from '@/foundation/stores/account';
+import { removePref } from '@/foundation/stores/prefs';
 import { Icon } from '@/foundation/ui/icons/Icon';
 import { Button, Field } from '@/foundation/ui/kit';
 import { Note, SettingsPage } from '@/foundation/ui/SettingsPage';
@@ -16,6 +18,7 @@ import { PinInput } from '@/session/PinInput';
 import { forgetPasskey } from '@/session/passkeys';
 import { forgetAccountPassword } from '@/session/phoneAccounts';
 import { useSession } from '@/session/SessionProvider';
+import { forgetBackupSettings } from '../backup/backupPrefs';
 import { type DeletionOutcome, deleteAccount } from './deleteAccount';
 
 const SHORTEST_NUMBER = 6;
@@ -75,8 +78,10 @@ export function DeleteAccountScreen() {
       await forgetPasskey(user.phone).catch(() => {});
       forgetMySettings();
       await signOut();
-      // Nothing is left that they could open.
+      // The phone keeps these for the account's next sign-in, which never comes.
       dropStoredRing(user.id);
+      removePref(stashPref(user.id));
+      forgetBackupSettings(user.id);
       openAlone('/welcome');
     } catch (failure) {
       logFailure('Deleting the account', failure);

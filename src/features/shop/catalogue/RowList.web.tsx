@@ -52,7 +52,14 @@ export function RowList<T extends object>({ rows, keyOf, renderRow, header, empt
   );
 }
 
-/** The height is a guess until a row was seen once. */
-const skipped = { flexShrink: 0, contentVisibility: 'auto', containIntrinsicSize: 'auto 280px' } as const;
+const skipped = {
+  // A heading that stands in a mere block has no room above and below it.
+  display: 'flex',
+  flexDirection: 'column',
+  flexShrink: 0,
+  contentVisibility: 'auto',
+  // The height is a guess until a row was seen once.
+  containIntrinsicSize: 'auto 280px',
+} as const;
 
 const styles = StyleSheet.create({ list: { paddingHorizontal: space(2.5), paddingBottom: space(24) } });

@@ -92,3 +92,5 @@ async function load(owner: string): Promise<Packs> {
 
 /** For screens, which can be the first thing that opens. */
 export const loadPacks = (): Promise<Packs> => waitForKeys().then(refreshPacks);
+
+export const hasCustomStickers = (): boolean => currentPacks().some(({ stickers }) => stickers.length > 0);

@@ -91,6 +91,7 @@ export function StickerTray({ onPick, onPickFile }: StickerTrayProps) {
         return void sendFromPack(cell);
       case 'add':
         return router.push((cell.pack ? `/stickers/${cell.pack}` : '/stickers') as Href);
+      case 'make':
     }
   };
   const latest = useRef(press);

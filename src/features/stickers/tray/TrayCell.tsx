@@ -56,11 +56,12 @@ function Face({ cell }: { cell: Cell }) {
         </View>
       );
     case 'add':
+    case 'make':
       return (
         <View style={styles.add}>
           <Icon name="plus" size={22} color={colors.primary} />
           <Text numberOfLines={2} style={styles.addText}>
-            {cell.pack ? t.stkAddSticker : t.stkNewPack}
+            {cell.kind === 'make' ? t.makeSticker : cell.pack ? t.stkAddSticker : t.stkNewPack}
           </Text>
         </View>
       );

@@ -10,7 +10,9 @@ export type Cell =
   | { kind: 'file'; uri: string }
   | { kind: 'library'; sticker: Sticker; pack: StickerPack }
   /** Leads to where stickers are added: to the pack, or to all of them when there is none yet. */
-  | { kind: 'add'; pack: string | null };
+  | { kind: 'add'; pack: string | null }
+  /** Makes a picture for this phone alone. */
+  | { kind: 'make' };
 
 export type TrayTab = 'recent' | 'saved' | 'packs' | 'builtin';
 /** In place of a pack's id. */
@@ -71,6 +73,7 @@ export function keyOfCell(cell: Cell): string {
     case 'library':
       return cell.sticker.id;
     case 'add':
-      return 'add';
+    case 'make':
+      return cell.kind;
   }
 }
