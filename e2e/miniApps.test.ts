@@ -219,9 +219,9 @@ test(
       await frame.evaluate(() => call(7, 'pay', { amount: '1500' }));
       await confirm(page, '1,500', '🧩 Partner');
       await frame.evaluate(() => call(8, 'none'));
-      const [[id, paid], ...others] = (await answersUntil(8)) as [[number, object], ...unknown[]];
-      assert.deepEqual([id, others], [7, [[8, null]]]);
-      assert.partialDeepStrictEqual(paid, { status: 'completed', test: true });
+      const [[id, paid], ...others] = (await answersUntil(8)) as [[number, { paymentId: string }], ...unknown[]];
+      assert.deepEqual([id, paid, others], [7, { ...paid, status: 'completed', test: true }, [[8, null]]]);
+      assert.match(paid.paymentId, /^[\da-f-]{36}$/);
 
       // Whoever takes the page's place is not the partner.
       await frame.evaluate(() => void location.assign('https://elsewhere.example/'));

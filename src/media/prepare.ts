@@ -9,6 +9,7 @@ import { type DataMode, dataMode } from './dataMode';
 import { MEDIA_DEFAULTS as D } from './limits';
 import type { MediaItem } from './pick';
 import { fileSize } from './upload';
+import { forgetNotes } from './videoNotes';
 
 const PHOTO: Record<DataMode | 'sentInHd', { side: number; quality: number }> = {
   saver: { side: D.photoSaverSide, quality: D.photoSaverQuality },
@@ -38,7 +39,17 @@ async function newFile(folder: string, ending: string): Promise<string> {
 
 const newVideo = () => newFile(files.join(files.cacheFolder, 'video-out'), 'mp4');
 
-/** The video itself when it cannot be made smaller. Fails only when `work` was ended. */
+/** The same video without what the camera noted in it, such as the place. */
+export async function withoutNotes(uri: string): Promise<string> {
+  const changes = await forgetNotes(uri);
+  if (!changes.length) return uri;
+  const copy = await newVideo();
+  await files.copy(uri, copy);
+  for (const { offset, bytes } of changes) await files.replaceBytes(copy, offset, bytes);
+  return copy;
+}
+
+/** The video itself, without its notes, when it cannot be made smaller. */
 export async function prepareVideo(
   uri: string,
   width: number,
@@ -47,7 +58,7 @@ export async function prepareVideo(
   work?: LongWork,
 ): Promise<{ uri: string; size: number }> {
   const size = await fileSize(uri);
-  if (!RuzuCall.canCompressVideo) return { uri, size };
+  if (!RuzuCall.canCompressVideo) return { uri: await withoutNotes(uri), size };
   try {
     const target = await newVideo();
     const made = await RuzuCall.compressVideo(uri, target, width, height, VIDEO[hd ? 'hd' : dataMode()], work);
@@ -58,7 +69,7 @@ export async function prepareVideo(
     work?.signal?.throwIfAborted();
     // The original is better than nothing.
   }
-  return { uri, size };
+  return { uri: await withoutNotes(uri), size };
 }
 
 export async function trimVideo(video: MediaItem, startMs: number, endMs: number, work?: LongWork): Promise<MediaItem> {

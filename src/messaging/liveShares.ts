@@ -2,7 +2,7 @@
  * The user's live locations, from the message that announces one to its end. The phone may write positions only once the backend
  * has the message, so each share is kept until then, and until `live_start` was answered.
  */
-import { supabase } from '@/foundation/backend/backend';
+import { serverNow, supabase } from '@/foundation/backend/backend';
 import { errorText } from '@/foundation/errors';
 import { RuzuCall } from '@/foundation/phone/companion';
 import { activeUid, onActiveUid } from '@/foundation/stores/account';
@@ -168,7 +168,7 @@ onSignOut.add('liveShares', async (uid) => {
     .select('message_id')
     .eq('user_id', uid)
     .eq('stopped', false)
-    .gt('until', new Date().toISOString())
+    .gt('until', new Date(serverNow()).toISOString())
     .throwOnError();
   await Promise.allSettled(data.map(({ message_id }) => liveStop(message_id)));
 });

@@ -1,4 +1,4 @@
-import { Directory, File, Paths } from 'expo-file-system';
+import { Directory, File, FileMode, Paths } from 'expo-file-system';
 import { join, nameOf } from './paths';
 import type { FileInfo, Files, Transfer } from './types';
 
@@ -98,6 +98,16 @@ export const files: Files = {
   async appendBytes(uri, bytes) {
     makeParent(uri);
     new File(uri).write(bytes, { append: true });
+  },
+
+  async replaceBytes(uri, offset, bytes) {
+    const handle = new File(uri).open(FileMode.ReadWrite);
+    try {
+      handle.offset = offset;
+      handle.writeBytes(bytes);
+    } finally {
+      handle.close();
+    }
   },
 
   freeSpace: async () => Paths.availableDiskSpace,

@@ -102,6 +102,14 @@ export const files: Files = {
   writeBytes: (uri, bytes) => write(uri, (put) => put(bytes)),
   appendBytes: async (uri, bytes) => (await fileStore()).append(pathOf(uri), bytes),
 
+  async replaceBytes(uri, offset, bytes) {
+    const blob = await contentOf(uri);
+    const parts = [blob.slice(0, offset), bytes, blob.slice(offset + bytes.length)];
+    await write(uri, async (put) => {
+      for (const part of parts) await put(part);
+    });
+  },
+
   async freeSpace() {
     const { quota = 0, usage = 0 } = (await navigator.storage?.estimate()) ?? {};
     return Math.max(0, quota - usage);

@@ -72,6 +72,8 @@ export interface Files {
   readBytes(uri: string, offset?: number, length?: number): Promise<Uint8Array>;
   writeBytes(uri: string, bytes: Uint8Array): Promise<void>;
   appendBytes(uri: string, bytes: Uint8Array): Promise<void>;
+  /** Puts them in the place of those that begin at `offset`; the file stays as long as it is. */
+  replaceBytes(uri: string, offset: number, bytes: Uint8Array): Promise<void>;
   freeSpace(): Promise<number>;
   /** An address that images, players and links can show: the same on the phone, a blob address in the browser. */
   showable(uri: string): Promise<string>;

@@ -559,6 +559,8 @@ begin
   if not m.view_once or m.sender_id = me then
     return false;
   end if;
+  -- One opening at a time: of two at the same moment neither would know that it was the last, and the file would stay.
+  perform from public.messages x where x.id = mid for no key update;
   insert into public.view_once_opens (message_id, user_id, sender_id) values (mid, me, m.sender_id) on conflict do nothing;
   -- Asked again at once, the first answer was lost on its way: nothing was seen yet.
   return exists (
@@ -628,6 +630,9 @@ begin
 end $$;
 create trigger end_live_shares after delete on public.conversation_members
   for each row execute function private.end_live_shares();
+-- With the messages of a cleared chat the button that ends a share is gone.
+create trigger end_live_shares_of_cleared after update of cleared_at on public.conversation_members
+  for each row when (new.cleared_at > old.cleared_at) execute function private.end_live_shares();
 
 create function private.end_live_shares_of_two() returns trigger
 language plpgsql security definer set search_path = '' as $$

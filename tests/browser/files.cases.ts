@@ -40,6 +40,9 @@ export const fileCases: [what: string, run: (files: Files, folder: string) => Pr
       );
       await Promise.all([6, 7, 8, 9].map((byte) => files.appendBytes(file, new Uint8Array([byte]))));
       same([...(await files.readBytes(file))].sort(), [1, 2, 3, 4, 5, 6, 7, 8, 9]);
+      await files.replaceBytes(file, 1, new Uint8Array([0, 0]));
+      const changed = [...(await files.readBytes(file))];
+      same([changed.slice(0, 5), changed.length], [[1, 0, 0, 4, 5], 9]);
     },
   ],
   [

@@ -300,6 +300,12 @@ test('a live location is written with its token and ends when its sharer stops, 
     ['stopped', (sharer, _, __, place) => call(sharer, `live_stop('${place}')`)],
     ['stopped by the phone', (_, __, ___, place) => visitor.run(`select public.live_stop('${place}', 'token')`)],
     ['deleted', (sharer, _, __, place) => call(sharer, `delete_for_everyone('${place}')`)],
+    [
+      'cleared with the chat',
+      (sharer, _, chat) =>
+        as(sharer).run(`update public.conversation_members set cleared_at = now()
+          where conversation_id = '${chat}' and user_id = '${sharer.id}'`),
+    ],
     ['blocked', (sharer, other) => call(other, `block_user('${sharer.id}')`)],
     ['suspended', (sharer) => system(sql`insert into private.suspensions (phone) values (${sharer.phone})`)],
   ];

@@ -1,10 +1,11 @@
 import { logFailure } from '@/foundation/errors';
+import { loadViewsAhead } from '@/foundation/ui/lazyViews';
 import { scripts } from '@/platform/scripts';
 
 const START_AFTER_MS = 1000;
 const PAUSE_MS = 100;
 
-/** Loads the chat screen while the list stands, so that the first chat opens as fast as the others. Returns the way to stop. */
+/** Loads the chat screen, then what opens in it, while the list stands, so that the first chat opens as fast as the others. Returns the way to stop. */
 export function loadChatAhead(): () => void {
   let isStopped = false;
   const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
@@ -16,6 +17,7 @@ export function loadChatAhead(): () => void {
       warmUp.shift()!();
       await pause(PAUSE_MS);
     }
+    if (!isStopped) loadViewsAhead();
   })().catch((error) => logFailure('Loading the chat screen ahead', error));
   return () => {
     isStopped = true;

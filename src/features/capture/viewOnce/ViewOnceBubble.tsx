@@ -30,26 +30,31 @@ export const ViewOnceBubble = memo(function ViewOnceBubble(props: ViewOnceBubble
   const isOpen = useRef(true);
   const [shown, setShown] = useState<string | null>(null);
   const isSeen = useRef(false);
+  /** The backend may have noted the look although its answer got lost; it grants it again for a moment. */
+  const [isUnanswered, setUnanswered] = useState(false);
+  const isUsed = opened && !isUnanswered;
 
-  const dropCopy = () => {
-    if (isSeen.current) RuzuCall.setSecure(false);
-    isSeen.current = false;
+  /** Whatever ended the look, nothing of it stays on this device. */
+  const end = () => {
     if (copy.current) files.remove(copy.current).catch(() => {});
     copy.current = null;
-  };
-  const close = () => {
-    dropCopy();
-    setShown(null);
+    if (!isSeen.current) return;
+    isSeen.current = false;
+    RuzuCall.setSecure(false);
     onViewOnceOpened?.(message);
     // When the last one has seen it, the stored file is to be removed too, and whoever is online does it.
     cleanMediaTrash();
+  };
+  const close = () => {
+    end();
+    setShown(null);
   };
   // biome-ignore lint/correctness/useExhaustiveDependencies: only when the bubble goes, as when the message has expired
   useEffect(() => {
     isOpen.current = true;
     return () => {
       isOpen.current = false;
-      dropCopy();
+      end();
     };
   }, []);
 
@@ -58,16 +63,18 @@ export const ViewOnceBubble = memo(function ViewOnceBubble(props: ViewOnceBubble
 
   const open = () =>
     run(async () => {
-      if (mine || opened || !message.media_path) return;
+      if (mine || isUsed || !message.media_path) return;
       try {
         // All of it is here before the one look is used up. After a claim without an answer the copy serves the next try.
         const file = { ...photoOf(message), local: null, ext: isVideo ? 'mp4' : 'jpg' };
         copy.current ??= await localCopy(file, 'view-once', `${message.id}.${file.ext}`);
-        if (!isOpen.current) return dropCopy();
+        if (!isOpen.current) return end();
         const address = await files.showable(copy.current);
+        setUnanswered(true);
         const isGranted = await openViewOnce(message.id);
+        setUnanswered(false);
         if (!isGranted || !isOpen.current) {
-          dropCopy();
+          end();
           onViewOnceOpened?.(message);
           return;
         }
@@ -81,9 +88,9 @@ export const ViewOnceBubble = memo(function ViewOnceBubble(props: ViewOnceBubble
 
   const ink = inkOf(mine);
   const title = isRound ? t.videoMessage : isVideo ? t.video : t.photo;
-  const subtitle = opened ? t.opened : mine ? t.viewOnce : t.tapToView;
-  const color = opened ? ink.soft : mine ? colors.white : colors.primary;
-  const canOpen = !mine && !opened;
+  const subtitle = isUsed ? t.opened : mine ? t.viewOnce : t.tapToView;
+  const color = isUsed ? ink.soft : mine ? colors.white : colors.primary;
+  const canOpen = !mine && !isUsed;
   return (
     <>
       <Tap
@@ -94,13 +101,13 @@ export const ViewOnceBubble = memo(function ViewOnceBubble(props: ViewOnceBubble
         delayLongPress={300}
         onLongPress={onLongPress}
         onPress={canOpen ? open : undefined}
-        style={({ pressed }) => [styles.row, opened && styles.faded, pressed && canOpen && styles.faded]}
+        style={({ pressed }) => [styles.row, isUsed && styles.faded, pressed && canOpen && styles.faded]}
       >
         <View style={[styles.circle, { borderColor: color }]}>
           {busy ? <ActivityIndicator color={color} /> : <Icon name="once" size={22} color={color} />}
         </View>
         <View style={styles.words}>
-          <Text style={[styles.title, { color: opened ? ink.soft : ink.text }]}>{title}</Text>
+          <Text style={[styles.title, { color: isUsed ? ink.soft : ink.text }]}>{title}</Text>
           <Text style={[styles.small, { color: ink.soft }]}>{subtitle}</Text>
         </View>
       </Tap>

@@ -1,0 +1,68 @@
+/**
+ * What cameras note in a film beside its pictures: the place, the time, the device. MP4 and MOV files are boxes within boxes, each
+ * with its length and its kind in front, and players skip those that are marked as free.
+ */
+import { files } from '@/platform/files';
+
+interface Box {
+  kind: string;
+  size: number;
+  /** Where its content begins. */
+  head: number;
+}
+
+export interface Change {
+  offset: number;
+  bytes: Uint8Array;
+}
+
+const NOTES: ReadonlySet<string> = new Set(['udta', 'meta', 'uuid']);
+const HOLDERS: ReadonlySet<string> = new Set(['moov', 'trak']);
+const LONGEST_HEAD = 16;
+
+/** Undefined for what is no box that fits into the room there is. */
+function boxAt(bytes: Uint8Array, at: number, room: number): Box | undefined {
+  if (room < 8 || bytes.length < at + 8) return undefined;
+  const view = new DataView(bytes.buffer, bytes.byteOffset, bytes.byteLength);
+  const kind = String.fromCharCode(...bytes.subarray(at + 4, at + 8));
+  let [size, head] = [view.getUint32(at), 8];
+  // 0: up to the end of the file; 1: the length is a longer number behind the kind.
+  if (size === 0) size = room;
+  else if (size === 1 && bytes.length >= at + LONGEST_HEAD) {
+    [size, head] = [Number(view.getBigUint64(at + 8)), LONGEST_HEAD];
+  }
+  return size >= head && size <= room ? { kind, size, head } : undefined;
+}
+
+/** Empties the notes from here on; tells whether there were any. */
+function empty(bytes: Uint8Array, from: number, to: number): boolean {
+  let hadNotes = false;
+  for (let at = from; at < to; ) {
+    const box = boxAt(bytes, at, to - at);
+    if (!box) break;
+    const [start, end] = [at + box.head, at + box.size];
+    if (NOTES.has(box.kind)) {
+      bytes.set([0x66, 0x72, 0x65, 0x65], at + 4);
+      bytes.fill(0, start, end);
+      hadNotes = true;
+    } else if (HOLDERS.has(box.kind) && empty(bytes, start, end)) hadNotes = true;
+    at = end;
+  }
+  return hadNotes;
+}
+
+/** What has to be changed in the file so that it holds no notes. Nothing for other kinds of files. */
+export async function forgetNotes(uri: string): Promise<Change[]> {
+  const changes: Change[] = [];
+  const size = (await files.info(uri))?.size ?? 0;
+  for (let offset = 0; offset < size; ) {
+    const box = boxAt(await files.readBytes(uri, offset, LONGEST_HEAD), 0, size - offset);
+    if (!box) break;
+    if (NOTES.has(box.kind) || HOLDERS.has(box.kind)) {
+      const bytes = await files.readBytes(uri, offset, box.size);
+      if (empty(bytes, 0, bytes.length)) changes.push({ offset, bytes });
+    }
+    offset += box.size;
+  }
+  return changes;
+}
