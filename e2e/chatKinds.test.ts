@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import type { Page } from 'playwright-core';
+import type { Page, Route } from 'playwright-core';
 import { findByNumber, inChat, leaveChat, openChat, photoShown, send, sendPhoto } from './steps.ts';
 import { inWorld } from './world.ts';
 
@@ -131,6 +131,16 @@ test('two people vote, plan a call, follow each other on the way and look once',
     await stored;
     await awa.unroute('**/rest/v1/messages*');
     const once = bih.getByRole('button', { name: /^Photo, View once/ });
+    // The answer to the first try gets lost. Nothing was seen, so there is another one.
+    const losing = async (route: Route) => {
+      await route.fetch();
+      await route.abort();
+    };
+    await bih.route('**/rpc/open_view_once', losing, { times: 1 });
+    await once.click();
+    await bih.getByRole('alert').filter({ hasText: "Couldn't load this." }).waitFor();
+    await button(bih, 'OK').click();
+    await awa.getByRole('button', { name: 'Photo, View once. Opened', exact: true }).waitFor();
     await once.click();
     await bih.getByRole('dialog').locator('img').waitFor();
     const removed = bih.waitForResponse((answer) => answer.request().method() === 'DELETE' && answer.ok());

@@ -6,12 +6,7 @@ import type { Schema, Table } from './schema.ts';
 
 /** The most rows of one answer, and of each list inside it. */
 export const MAX_ROWS = 1000;
-/**
- * Nothing can stop a query here, and lists of lists of lists keep everybody waiting: the hosted service would end such a
- * query after some seconds.
- */
 const MAX_EMBEDS = 10;
-const MAX_LISTS = 2;
 
 /** What is asked of one table: at the top, or of one embedded in the rows of another. */
 export interface Level {
@@ -38,7 +33,11 @@ const tooMuch = (most: string) => new RestError(400, '54000', `The query is too 
 const countEmbeds = (items: Item[]): number =>
   items.reduce((sum, item) => sum + (item.kind === 'embed' ? 1 + countEmbeds(item.items) : 0), 0);
 
-function levelOf(schema: Schema, table: string, items: Item[], lists = 0): Level {
+/**
+ * Nothing can stop a query here; the hosted service would end it after some seconds. A row that several others lead to is
+ * made anew for each of them. Lists inside it would multiply: a thousand messages, each with all messages of its chat.
+ */
+function levelOf(schema: Schema, table: string, items: Item[], isShared = false): Level {
   const embeds: Level['embeds'] = new Map();
   for (const item of items) {
     if (item.kind !== 'embed') continue;
@@ -50,9 +49,9 @@ function levelOf(schema: Schema, table: string, items: Item[], lists = 0): Level
       throw new RestError(400, 'PGRST119', `A spread operation on '${item.target}' is not possible`, details);
     }
     const { inner, spread } = item;
-    const listsNow = lists + (link.toOne ? 0 : 1);
-    if (listsNow > MAX_LISTS) throw tooMuch(`${MAX_LISTS} embedded lists inside each other`);
-    embeds.set(name, { ...levelOf(schema, link.to, item.items, listsNow), link, inner, spread });
+    if (isShared && !link.toOne) throw tooMuch('no lists inside rows that others share');
+    const isSharedNow = isShared || link.description.cardinality!.startsWith('many');
+    embeds.set(name, { ...levelOf(schema, link.to, item.items, isSharedNow), link, inner, spread });
   }
   return { items, filters: [], orders: [], offset: 0, embeds };
 }

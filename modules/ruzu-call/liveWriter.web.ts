@@ -3,6 +3,7 @@
  * a page that is loaded again goes on with them. Each proves itself by its own token and needs no session, as on the phone.
  */
 import { SUPABASE_KEY, SUPABASE_URL } from '@/foundation/backend/settings';
+import { withTimeout } from '@/foundation/errors';
 import { readPref, writePref } from '@/foundation/stores/prefs';
 import { followPosition } from '@/platform/position.web';
 import type { Place } from '@/platform/types';
@@ -20,6 +21,8 @@ const PREF = 'liveShares';
 const MOVING_MS = 10_000;
 /** Somebody who stands still is told again, so that the others see that it still holds. */
 const STILL_MS = 60_000;
+/** A request that hangs on a lost connection must not hold up the next position. */
+const PATIENCE_MS = 15_000;
 
 let shares: Map<string, Share> | undefined;
 const written = new Map<string, { place: Place; at: number }>();
@@ -78,7 +81,7 @@ async function writeOne(id: string, { key, token }: Share, now: Place): Promise<
   const record = await lockLive(key, id, now);
   // It may have been stopped meanwhile.
   if (!all().has(id)) return;
-  const answer = await ask('live_write', { mid: id, token, record });
+  const answer = await withTimeout(ask('live_write', { mid: id, token, record }), PATIENCE_MS);
   if (!answer.ok) return;
   if ((await answer.json()) === true) written.set(id, { place: now, at: Date.now() });
   // Ended on the backend: stopped elsewhere, or its message was deleted.

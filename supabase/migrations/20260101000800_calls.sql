@@ -44,7 +44,7 @@ create table private.call_people (
 comment on table private.call_people is 'Whom a call rang, and its caller. Nobody else learns anything of it.';
 comment on column private.call_people.invited_by is 'Who asked in somebody that is not in the chat.';
 comment on column private.call_people.hidden is 'Taken out of this person''s log.';
-create index call_people_log on private.call_people (user_id, rung_at desc) where not hidden;
+create index call_people_log on private.call_people (user_id, rung_at desc);
 create index call_people_live on private.call_people (user_id) where state in ('ringing', 'in');
 
 create table private.call_keys (
@@ -429,7 +429,7 @@ begin
   end if;
   asked := array(
     select p.id from public.profiles p left join private.call_people x on x.call_id = cid and x.user_id = p.id
-    where p.id = any (people[1:50]) and p.id <> me
+    where p.id = any (private.at_most(50, people)) and p.id <> me
       -- Who hangs up in a group does not always say so.
       and (x.state is null or x.state <> 'removed' and not (x.state = 'in' and x.alive_at > now() - interval '25 seconds'))
       and not private.blocked(me, p.id) and not private.suspended(p.id) and private.takes_chat_from(p.id, me)

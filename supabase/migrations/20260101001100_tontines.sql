@@ -386,7 +386,8 @@ begin
     perform private.tontine_event(t.id, 'attempt_failed', d.user_id, d.round);
   elsif p.status = 'refunded' and t.status <> 'cancelled' then
     -- Whoever gave it back, it was not the member: the time allowed begins anew.
-    update private.tontine_dues x set paid_at = null, ask_at = case when not t.test then now() + interval '1 day' end,
+    update private.tontine_dues x set paid_at = null,
+      ask_at = case when not t.test and x.kind = 'contribution' and not x.missed then now() + interval '1 day' end,
       late_at = case when x.kind = 'contribution' then greatest(x.late_at, now() + private.tontine_grace(t)) end,
       late_since = case when x.late_since is not null then now() end where x.id = d.id;
     perform private.tontine_event(t.id, 'refunded', d.user_id, d.round);

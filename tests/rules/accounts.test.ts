@@ -82,6 +82,7 @@ test('what refers to another table is found by an index when that row goes', asy
     select c.conrelid::regclass::text as table, pg_get_constraintdef(c.oid) as reference from pg_constraint c
     where c.contype = 'f' and c.connamespace in ('public'::regnamespace, 'private'::regnamespace) and not exists (
       select from pg_index i where i.indrelid = c.conrelid
+        and coalesce(pg_get_expr(i.indpred, i.indrelid), '') ~ '^(\\(\\w+ IS NOT NULL\\))?$'
         and (select array_agg(k) from unnest(i.indkey::int2[]) with ordinality x (k, n) where n <= cardinality(c.conkey)) @> c.conkey
     )`);
   assert.deepEqual(slow, []);

@@ -266,6 +266,8 @@ test('people in a call bring others in, who get the key and learn nothing of the
   await system(sql`update public.profiles set block_unknown = true where id = ${shy.id}`);
   const keys = { ...key(cleo), ...key(foe), ...key(shy), [ada.id]: ['false key'] };
   await call(ben, sql`add_call_keys(${callId}, ${keys})`);
+  const crowd = [Array<string>(51).fill(cleo.id)];
+  await as(ben).refused(sql`select public.invite_to_call(${callId}, ${crowd}::uuid[])`, 'PT413');
   assert.equal(await invite(ben, ada, cleo, keyless, foe, shy), 1);
   assert.deepEqual(await as(cleo).run('select call_id, invited_by from public.call_invites'), [
     { call_id: callId, invited_by: ben.id },

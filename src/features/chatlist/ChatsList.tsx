@@ -30,7 +30,7 @@ import { useMessageSearch } from './messageSearch';
 import { NoChats } from './NoChats';
 import { hasUnread } from './rowTexts';
 import { Spaces } from './Spaces';
-import { type Filter, filterIn, isMarketChat, type Space, shownChats } from './shownChats';
+import { type Filter, filterIn, type Space, shownChats } from './shownChats';
 
 const go = (path: string) => router.push(path as Href);
 
@@ -55,17 +55,17 @@ export function ChatsList() {
   const query = useDeferredValue(text.trim().toLowerCase());
   const search = useMessageSearch(query, locked, myId);
   const shown = useMemo(
-    () => shownChats(chats ?? [], { query, space, filter, flags, locked, lists }),
-    [chats, query, space, filter, flags, locked, lists],
+    () => shownChats(chats ?? [], { query, space, filter, hasShop, flags, locked, lists }),
+    [chats, query, space, filter, hasShop, flags, locked, lists],
   );
   const counts = useMemo(() => {
     const all = chats ?? [];
     return {
       locked: all.filter((row) => locked.includes(row.conversation_id)).length,
       archived: all.filter((row) => row.archived && !locked.includes(row.conversation_id)).length,
-      own: all.filter((row) => !isMarketChat(row)).length,
+      own: all.filter(({ kind }) => kind !== 'business').length,
       unread: {
-        circle: all.filter((row) => !isMarketChat(row) && hasUnread(row)).length,
+        circle: all.filter((row) => row.kind !== 'business' && hasUnread(row)).length,
         market: market.filter(hasUnread).length,
       },
     };

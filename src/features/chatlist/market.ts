@@ -1,4 +1,4 @@
-/** The user's part in the market: their shop, and the chats with customers and with other shops. */
+/** The user's part in the market: their shop, and the chats with customers and shops that need attention. */
 import { useFocusEffect } from 'expo-router';
 import { useCallback, useMemo, useRef, useState } from 'react';
 import { marketFlags } from '@/messaging/chatService';
@@ -10,8 +10,12 @@ import { isMarketChat, type MarketFlags } from './shownChats';
 export function useMarket(chats: readonly ChatListRow[] | null, myId: string) {
   const [hasShop, setHasShop] = useState(false);
   const [flags, setFlags] = useState<MarketFlags>(new Map());
-  const market = useMemo(() => chats?.filter(isMarketChat) ?? [], [chats]);
-  const hasChats = market.length > 0;
+  const market = useMemo(
+    () => chats?.filter((row) => isMarketChat(row, hasShop, flags)) ?? [],
+    [chats, hasShop, flags],
+  );
+  const exists = hasShop || market.length > 0;
+  const hasBusiness = !!chats?.some(({ kind }) => kind === 'business');
 
   const known = useRef<boolean>(undefined);
   useFocusEffect(
@@ -35,13 +39,13 @@ export function useMarket(chats: readonly ChatListRow[] | null, myId: string) {
   );
   useFocusEffect(
     useCallback(() => {
-      if (!hasChats) return;
+      if (!exists && !hasBusiness) return;
       marketFlags().then(
         (rows) =>
           setFlags(new Map(rows.map((row) => [row.conversation_id, { order: row.has_order, issue: row.issue }]))),
         () => {},
       );
-    }, [hasChats]),
+    }, [exists, hasBusiness]),
   );
-  return { hasShop, flags, market, exists: hasShop || hasChats };
+  return { hasShop, flags, market, exists };
 }

@@ -6,7 +6,7 @@ import type { ChatListRow } from '@/messaging/types';
 import { type CustomChatList, FAVOURITES } from './chatLists';
 import { hasUnread } from './rowTexts';
 
-/** The user's own chats, or those with shops and with the customers of their own. */
+/** The user's own chats, or those with the customers of their shop and with shops that need attention. */
 export type Space = 'circle' | 'market';
 /** One of these, or the id of a list of the user's own. */
 export type Filter = 'all' | 'unread' | 'groups' | 'orders' | 'issues' | typeof FAVOURITES | (string & {});
@@ -26,13 +26,18 @@ export const FILTERS: Record<Space, readonly Filter[]> = {
 export const filterIn = (space: Space, chosen: Filter): Filter =>
   space === 'circle' && (chosen === 'orders' || chosen === 'issues') ? 'all' : chosen;
 
-export const isMarketChat = ({ kind }: ChatListRow): boolean => kind === 'business';
+export function isMarketChat(row: ChatListRow, hasShop: boolean, flags: MarketFlags): boolean {
+  if (row.kind !== 'business') return false;
+  const flag = flags.get(row.conversation_id);
+  return hasShop || !!flag?.order || !!flag?.issue || hasUnread(row);
+}
 
 export interface Choice {
   /** Trimmed and in small letters; empty while nobody searches. */
   query: string;
   space: Space;
   filter: Filter;
+  hasShop: boolean;
   flags: MarketFlags;
   locked: readonly string[];
   lists: readonly CustomChatList[];
@@ -57,12 +62,12 @@ function passes(row: ChatListRow, { filter, flags, lists }: Choice): boolean {
 }
 
 export function shownChats(chats: readonly ChatListRow[], choice: Choice): ChatListRow[] {
-  const { query, space } = choice;
+  const { query, space, hasShop, flags } = choice;
   const locked = new Set(choice.locked);
   const wanted = searchable(query);
   const isInPlace = (row: ChatListRow) =>
     query
       ? searchable(chatName(row)).includes(wanted) || holdsNumber(row.other_phone, query)
-      : !row.archived && isMarketChat(row) === (space === 'market');
+      : !row.archived && (space === 'market' ? isMarketChat(row, hasShop, flags) : row.kind !== 'business');
   return chats.filter((row) => !locked.has(row.conversation_id) && isInPlace(row) && passes(row, choice));
 }

@@ -11,6 +11,7 @@ import { LoadError, Note, SettingsPage } from '@/foundation/ui/SettingsPage';
 import { shareText } from '@/foundation/ui/share';
 import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
+import { inOrder } from '@/i18n/inOrder';
 import { applyReferralCode, progressOf, type ReferralInfo, type ReferralResult, referralInfo } from './referrals';
 
 const COPIED_MS = 1800;
@@ -31,13 +32,13 @@ export function InviteScreen() {
       </SettingsPage>
     );
   }
-  const fcfa = (amount: number) => money(amount, lang);
+  const fcfa = (amount: number) => inOrder(money(amount, lang));
   return (
     <SettingsPage title={t.invTitle}>
       <OwnCode code={info.code} />
       <Body style={styles.text}>{t.invRule(fcfa(info.reward), fcfa(info.threshold))}</Body>
       <Card>
-        <Progress info={info} />
+        <Progress info={info} fcfa={fcfa} />
         <Sep inset={0} />
         <Row title={t.invPending} right={<Text style={styles.amount}>{fcfa(info.pending)}</Text>} />
         <Sep inset={0} />
@@ -86,12 +87,12 @@ function OwnCode({ code }: { code: string }) {
   );
 }
 
-function Progress({ info }: { info: ReferralInfo }) {
-  const { t, lang } = useI18n();
+function Progress({ info, fcfa }: { info: ReferralInfo; fcfa: (amount: number) => string }) {
+  const { t } = useI18n();
   const percent = Math.round(100 * progressOf(info));
   return (
     <View style={styles.progress}>
-      <Text style={styles.counted}>{t.invProgress(money(info.counted, lang), money(info.threshold, lang))}</Text>
+      <Text style={styles.counted}>{t.invProgress(fcfa(info.counted), fcfa(info.threshold))}</Text>
       <View
         role="progressbar"
         aria-label={t.invTitle}

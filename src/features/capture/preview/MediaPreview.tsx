@@ -120,6 +120,8 @@ export function MediaPreview({ items, canHd = true, canOnce = true, onSend, onCl
     setChosen(next);
   };
   const takeOut = () => {
+    // What is being sent goes out as it was when the button was pressed.
+    if (busy) return;
     setPart(newFrame());
     setEntries(entries.filter((one) => one.key !== key));
     setChosen(Math.max(0, index - 1));
@@ -244,7 +246,7 @@ export function MediaPreview({ items, canHd = true, canOnce = true, onSend, onCl
                     role="switch"
                     aria-label={t.viewOnce}
                     aria-checked={onceOn}
-                    onPress={() => setOnce(!onceOn)}
+                    onPress={() => busy || setOnce(!onceOn)}
                     style={styles.target}
                   >
                     <Icon name="once" size={26} color={onceOn ? colors.gold : colors.white} strokeWidth={2} />

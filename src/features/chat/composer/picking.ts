@@ -5,11 +5,16 @@ import type { Dictionary } from '@/i18n/en';
 import { fittingOf, type Trim } from '@/media/fitting';
 import { canSplitFiles, checkSend, mediaLimits, tooBigText } from '@/media/limits';
 import { type MediaFrom, type MediaItem, pickDocument, pickMedia } from '@/media/pick';
+import { withoutNotes } from '@/media/prepare';
 import { addressBook } from '@/platform/addressBook';
 import { numberReader } from '@/session/phoneNumbers';
 
 /** A file that calls itself a picture and can't be opened as one. As a document it would go out with all that the camera noted. */
 const isBroken = ({ kind, mime = '' }: MediaItem) => kind === 'file' && /^image\/(?!svg)/.test(mime);
+
+/** Films that can't be opened here go out as documents: what the camera noted in them stays behind all the same. */
+const withoutPlace = async (item: MediaItem): Promise<MediaItem> =>
+  item.kind === 'file' && item.mime?.startsWith('video/') ? { ...item, uri: await withoutNotes(item.uri) } : item;
 
 /** Null when there is nothing to send. */
 export async function pickFitting(from: MediaFrom, t: Dictionary, trim: Trim): Promise<MediaItem[] | null> {
@@ -20,7 +25,7 @@ export async function pickFitting(from: MediaFrom, t: Dictionary, trim: Trim): P
     const readable = picked.filter((item) => !isBroken(item));
     const broken = picked.length - readable.length;
     if (broken) showAlert('', readable.length ? `${t.mediaFailed}\n\n${t.mediaSkipped(broken)}` : t.mediaFailed);
-    return await fittingOf(readable, t, trim);
+    return await fittingOf(await Promise.all(readable.map(withoutPlace)), t, trim);
   } catch {
     showAlert('', t.mediaFailed);
     return null;
