@@ -31,20 +31,24 @@ test(
         world.person('Ali'),
         world.person('Team'),
       ]);
-      await returnTo(team, '/admin');
-      await fill(team, 'Join the team', readFileSync(join(world.data, 'team-code.txt'), 'utf8').trim());
-      await press(team, 'Join the team');
-      await press(team, /^Dispute key/);
-      await press(team, 'Create the dispute key');
-      await said(team, 'The dispute key is active on this phone.');
-      await said(team, /^KSK1-.{43}$/);
-      await pictureOf(team, 'key');
+      const openBusiness = async () => {
+        await openShop(world, rose, { name: 'Mama Rose', category: 'food', city: 'Douala' }, [
+          { name: 'Ndolé', price: 3500 },
+        ]);
+        await openWallet(world, rose);
+      };
+      const createKey = async () => {
+        await returnTo(team, '/admin');
+        await fill(team, 'Join the team', readFileSync(join(world.data, 'team-code.txt'), 'utf8').trim());
+        await press(team, 'Join the team');
+        await press(team, /^Dispute key/);
+        await press(team, 'Create the dispute key');
+        await said(team, 'The dispute key is active on this phone.');
+        await said(team, /^KSK1-.{43}$/);
+        await pictureOf(team, 'key');
+      };
+      await Promise.all([openBusiness(), openWallet(world, ali), createKey()]);
 
-      await openShop(world, rose, { name: 'Mama Rose', category: 'food', city: 'Douala' }, [
-        { name: 'Ndolé', price: 3500 },
-      ]);
-      await openWallet(world, rose);
-      await openWallet(world, ali);
       const buyer = ali.page;
       await buyer.goto(`${world.url}/s/${rose.id}`);
       await press(buyer, /^Ndolé/);

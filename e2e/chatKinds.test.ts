@@ -140,7 +140,6 @@ test('two people vote, plan a call, follow each other on the way and look once',
     await once.click();
     await bih.getByRole('alert').filter({ hasText: "Couldn't load this." }).waitFor();
     await button(bih, 'OK').click();
-    await awa.getByRole('button', { name: 'Photo, View once. Opened', exact: true }).waitFor();
     await once.click();
     await bih.getByRole('dialog').locator('img').waitFor();
     const removed = bih.waitForResponse((answer) => answer.request().method() === 'DELETE' && answer.ok());

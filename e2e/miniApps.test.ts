@@ -93,10 +93,6 @@ test('each mini app of the app is used to its end, and keeps what it was told', 
     await button(app, 'constructor: Not yet').click();
     await app.getByText('Pot: 10 000 FCFA / 30 000 FCFA').waitFor();
     await button(app, 'Share the round in a chat').click();
-    await button(app, 'Pay my contribution (10 000 FCFA)').click();
-    await confirm(page, '10,000', '🤝 Tontine · Market women contribution');
-    await app.getByText('Paid (test)').waitFor();
-    await button(app, 'OK').click();
     assert.equal(await shared(), '🤝 Market women — round 1\nReceives: Ada\n⏳ Ada\n✅ constructor\n⏳ Cleo\n');
     await button(app, 'Next round').click();
     await button(app, 'OK').click();

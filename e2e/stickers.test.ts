@@ -218,6 +218,10 @@ async function sendGif({ page: awa, context }: Person, { page: bih }: Person): P
   await tab(awa, 'Love').click();
   await gif('1').waitFor();
   assert.deepEqual(asked, ['trending  0', 'search love 0', 'search love 24']);
+  await field(awa, 'Search GIFs').fill('  my   cat ');
+  await tab(awa, 'Love').waitFor({ state: 'detached' });
+  await gif('1').waitFor();
+  assert.equal(asked[3], 'search my cat 0');
   await gif('1').click();
   const shown = bih
     .getByRole('group', { name: /Photo|GIF/ })

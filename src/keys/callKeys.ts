@@ -2,6 +2,7 @@
 import { callProcedure } from '@/foundation/backend/procedure';
 import { fromBase64, toBase64 } from '@/foundation/text/bytes';
 import { randomBytes } from '@/foundation/text/random';
+import { hadKeys } from './keyChanges';
 import { unwrap, type Wraps, wrapFor } from './pairKeys';
 import { currentKeys, ensureKeys, memberKeys } from './publicKeys';
 import { currentKey, loadKeys, myRing } from './ringStore';
@@ -13,13 +14,18 @@ export interface CallKeyEnvelope {
   k: Wraps;
 }
 
-/** Null when somebody in the chat has no key; the call then takes the one that the backend gives. */
+/**
+ * Null when somebody in the chat has no key; the call then takes the one that the backend gives. Rejects when the keys cannot be
+ * read, and when the backend withholds one that this device has seen: it could listen then.
+ */
 export async function newCallKey(chatId: string, myId: string): Promise<{ key: string; env: CallKeyEnvelope } | null> {
   if (!myRing()) await loadKeys(myId);
   const ring = myRing();
   if (!ring) return null;
-  const members = await memberKeys(chatId).catch(() => []);
-  if (!members.length || members.some((row) => !row.kid)) return null;
+  const members = await memberKeys(chatId);
+  const without = members.filter((row) => !row.kid).map(({ user_id }) => user_id);
+  if (await hadKeys(without)) throw new Error('A key that was known is missing');
+  if (!members.length || without.length) return null;
   const mine = currentKey(ring);
   const key = randomBytes(32);
   return { key: toBase64(key), env: { v: 1, s: mine.kid, k: await wrapFor(key, mine, members) } };

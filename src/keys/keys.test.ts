@@ -146,6 +146,7 @@ test('A backend that withholds or swaps a key learns nothing', async () => {
   await answer({ kid: '', pub: '' });
   await expect(lock()).rejects.toThrow('missing');
   expect(await awa.app.ring.canLockChat(chat)).toBeNull();
+  await expect(awa.app.calls.newCallKey(chat, awa.id)).rejects.toThrow('missing');
   await answer({ pub: (await eve.app.ring.myPublicKey())!.pub });
   await expect(lock()).rejects.toThrow('missing');
   await answer({});

@@ -415,7 +415,7 @@ $$;
 create function private.lock_own_channel(ch uuid) returns void
 language plpgsql volatile security definer set search_path = '' as $$
 begin
-  perform from public.channels c where c.id = ch and c.owner = private.me() for no key update;
+  perform from public.channels c where c.id = ch and c.owner = private.me_active() for no key update;
   if not found then
     raise exception 'not allowed' using errcode = '42501';
   end if;

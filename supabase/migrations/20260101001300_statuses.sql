@@ -90,7 +90,7 @@ create policy "poster adds" on public.statuses for insert to authenticated
   with check (user_id = (select private.me_active()) and (group_id is null or private.may_post_status_in(group_id)));
 create policy "poster deletes" on public.statuses for delete to authenticated using (user_id = (select private.me()));
 create policy "poster adds" on public.status_audience for insert to authenticated
-  with check (status_id in (select private.my_status_ids()));
+  with check ((select private.me_active()) is not null and status_id in (select private.my_status_ids()));
 create policy "poster reads" on public.status_views for select to authenticated
   using (status_id in (select private.my_status_ids()));
 

@@ -45,7 +45,8 @@ revoke all on public.sticker_packs, public.stickers from public, anon, authentic
 grant select, insert (name, kind), update (name, shared), delete on public.sticker_packs to authenticated;
 grant select, insert (id, pack, media_path, animated, emoji, pos, mime, size, key_lock, share_key), update (emoji), delete
   on public.stickers to authenticated;
-create policy "own" on public.sticker_packs to authenticated using (owner = (select private.me()));
+create policy "own" on public.sticker_packs to authenticated using (owner = (select private.me()))
+  with check (owner = (select private.me_active()));
 create policy "own" on public.stickers to authenticated using (owner = (select private.me()))
   with check (owner = (select private.me_active())
     and exists (select from public.sticker_packs p where p.id = stickers.pack and p.owner = stickers.owner));

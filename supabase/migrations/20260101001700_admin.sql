@@ -173,7 +173,7 @@ begin
   select jsonb_build_object(
     'id', p.id, 'name', p.name, 'avatarPath', p.avatar_path, 'phone', p.phone, 'username', p.username, 'about', p.about,
     'createdAt', p.created_at, 'lastSeenAt', (select s.seen_at from private.presence s where s.user_id = p.id),
-    'isAdmin', a.user_id is not null, 'isSuper', coalesce(a.super, false), 'business', private.shop_is_on(p.id),
+    'isAdmin', a.user_id is not null, 'business', private.shop_is_on(p.id),
     'bannedAt', b.since, 'bannedReason', b.reason,
     'chats', (select count(*) from public.conversation_members m where m.user_id = p.id),
     'messages30d', (
@@ -228,6 +228,21 @@ begin
   perform private.log_admin('user_warn', 'user', target, person.name, jsonb_build_object('message', said));
 end $$;
 
+-- For the function ruzu-hang-up: only the room server can throw somebody out who does not want to go.
+create function public.calls_to_cut() returns jsonb
+language sql stable security definer set search_path = '' as $$
+  select coalesce(jsonb_agg(jsonb_build_object('person', u.id, 'room', x.room)), '[]')
+  from private.suspensions s join public.profiles u on u.phone = s.phone cross join lateral (
+    select 'call-' || c.id as room from private.call_people p join public.calls c on c.id = p.call_id
+      where p.user_id = u.id and coalesce(c.ended_at, 'infinity') > now() - interval '10 minutes'
+    union all
+    -- No pass lasts longer.
+    select a.room from public.call_admissions a where a.user_id = u.id and a.joined_at > now() - interval '8 days'
+  ) x
+  where s.since > now() - interval '10 minutes'
+$$;
+comment on function public.calls_to_cut() is 'The rooms for which those who were just suspended still hold a pass.';
+
 create function private.hang_up(person uuid) returns void
 language plpgsql volatile security definer set search_path = '' as $$
 declare
@@ -244,6 +259,7 @@ begin
     update private.call_people p set state = 'removed', left_at = coalesce(p.left_at, clock_timestamp())
       where p.call_id = cid and p.user_id = person and p.state in ('in', 'ringing');
   end loop;
+  perform private.call_function('ruzu-hang-up');
 end $$;
 
 create function public.admin_ban_user(target uuid, reason text) returns void
@@ -378,17 +394,18 @@ declare
   me uuid := private.need_staff();
   said text := left(trim(coalesce(note, '')), 1100);
   old text;
+  judge uuid;
   about text;
 begin
   if kind = 'channel' then
-    select r.status, r.channel_name into old, about from private.channel_reports r where r.id = rid for update;
+    select r.status, r.handled_by, r.channel_name into old, judge, about from private.channel_reports r where r.id = rid for update;
   else
-    select r.status, p.name into old, about from private.reports r left join public.profiles p on p.id = r.target
+    select r.status, r.handled_by, p.name into old, judge, about from private.reports r left join public.profiles p on p.id = r.target
       where r.id = rid for update of r;
   end if;
   if old is null or new_status is null or new_status not in ('open', 'actioned', 'dismissed') then
     raise exception 'no such report';
-  elsif old = new_status then
+  elsif old = new_status and (old = 'open' or judge = me) then
     return;
   elsif old <> 'open' and new_status <> 'open' then
     raise exception 'somebody else has handled this report';
@@ -448,6 +465,20 @@ begin
     where r.channel_id = ch and r.status = 'open';
   perform private.log_admin('channel_remove', 'channel', ch, about, jsonb_build_object('reason', why));
 end $$;
+
+-- Mini apps ----------------------------------------------------------------------------------------------------------
+-- The team changes their rows themselves.
+create function private.log_mini_app() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  if private.is_staff(private.caller()) then
+    perform private.log_admin('mini_app_' || lower(tg_op), 'mini_app', coalesce(new.id, old.id), coalesce(new.name, old.name),
+      jsonb_build_object('note', coalesce(new.url, old.url), 'approved', new.approved));
+  end if;
+  return null;
+end $$;
+create trigger log_mini_app after insert or update or delete on public.mini_apps
+  for each row execute function private.log_mini_app();
 
 -- Announcements ------------------------------------------------------------------------------------------------------
 create table private.announcements (
@@ -663,3 +694,4 @@ grant execute on function
   public.notice_seen(uuid), public.my_ban_status(), public.admin_official_send(jsonb, text), public.admin_official_list(),
   public.admin_stats()
   to authenticated;
+grant execute on function public.calls_to_cut() to service_role;

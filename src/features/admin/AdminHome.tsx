@@ -11,7 +11,6 @@ import { Button, Field, Row, Card as RowCard, Screen, Sep, TopBar } from '@/foun
 import { colors, space } from '@/foundation/ui/theme';
 import type { Dictionary } from '@/i18n/en';
 import { useI18n } from '@/i18n/engine';
-import { leadsTo } from '@/shell/provided';
 import { AdminShell, Body, Card, Muted, Section, Spinner, Stat, say, useRole } from './kit';
 import { type AdminStats, adminStats, claimAdmin } from './service';
 
@@ -127,7 +126,7 @@ function Dashboard({ askRole }: { askRole: () => Promise<void> }) {
         value={String(text ?? '…')}
         icon={icon}
         warn={warn && !!value}
-        onPress={to && leadsTo(to) ? () => open(to, filter ? { filter } : undefined) : undefined}
+        onPress={to ? () => open(to, filter ? { filter } : undefined) : undefined}
       />
     );
   };
@@ -144,7 +143,7 @@ function Dashboard({ askRole }: { askRole: () => Promise<void> }) {
       </Section>
       <Section title={t.admSectionBrowse}>
         <RowCard>
-          {DOORS.filter(([, , , to]) => leadsTo(to)).map(([icon, title, hint, to], index) => (
+          {DOORS.map(([icon, title, hint, to], index) => (
             <Fragment key={to}>
               {index > 0 && <Sep />}
               <Row icon={icon} title={t[title]} value={t[hint]} onPress={() => open(to)} />

@@ -7,9 +7,8 @@ import { callProcedure } from '@/foundation/backend/procedure';
 import type { OfficialCard } from '@/messages/contents';
 import type { IsoTime } from '@/messaging/types';
 
-/** `otherwise` is the answer when nobody can be asked. */
-export const isAdmin = (otherwise = false): Promise<boolean> =>
-  callProcedure<boolean>('is_app_admin').catch(() => otherwise);
+/** These two are false also when nobody can be asked. */
+export const isAdmin = (): Promise<boolean> => callProcedure<boolean>('is_app_admin').catch(() => false);
 export const isSuperAdmin = (): Promise<boolean> => callProcedure<boolean>('admin_is_super').catch(() => false);
 /** False: the code is wrong, or there is an admin already. */
 export const claimAdmin = (code: string) => callProcedure<boolean>('claim_admin', { code });
@@ -56,7 +55,6 @@ export interface AdminPerson {
   createdAt: IsoTime;
   lastSeenAt: IsoTime | null;
   isAdmin: boolean;
-  isSuper: boolean;
   business: boolean;
   bannedAt: IsoTime | null;
   bannedReason: string | null;

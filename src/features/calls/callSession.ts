@@ -237,7 +237,7 @@ export class CallSession {
     const { conv, video } = this.view.get();
     if (!conv) return this.happen({ is: 'failed', text: 'callFailed', leaveMs: REFUSED_MS });
     try {
-      const [own] = await Promise.all([newCallKey(conv, this.uid).catch(() => null), this.chatKnown()]);
+      const [own] = await Promise.all([newCallKey(conv, this.uid), this.chatKnown()]);
       if (this.isEnding) return;
       const pass = await startCallWithPass(conv, video, own?.env);
       const callId = pass.callId!;

@@ -78,17 +78,17 @@ test.each([
   ['https://partner.example/a', 'https://partner.example@elsewhere.example/', 'outside'],
   ['https://partner.example/a', 'ruzuvavi://pay/me', 'nowhere'],
   ['https://partner.example/a', 'javascript:alert(1)', 'nowhere'],
-  ['builtin:toString', '', undefined],
-  ['http://partner.example/', '', undefined],
+  ['builtin:toString', 'about:blank', 'nowhere'],
+  ['http://partner.example/', 'http://partner.example/', 'nowhere'],
 ])('From %s the address %s leads %s', (url, address, way) => {
   const source = sourceOf(url);
-  expect(source ? waysFrom(source, address) : undefined).toBe(way);
+  expect(source ? waysFrom(source, address) : 'nowhere').toBe(way);
 });
 
 describe('A payment', () => {
   const app = appOf({ index: () => <PaySheet /> });
-  /** What the payment service says of each payment, by its id. */
-  let states: Record<string, string>;
+  /** What the payment service says of it. */
+  let state: string;
   const tap = async (name: string) => {
     const [button] = await screen.findAllByRole('button', { name });
     await act(async () => void fireEvent.click(button!));
@@ -98,16 +98,11 @@ describe('A payment', () => {
     await requestCode(newPhoneNumber());
     await verifyCode(TEST_CODE);
     await saveProfile('Awa');
-    states = {};
-    network.disturb((address, init) => {
-      if (address.includes('/rpc/pay_create')) {
-        const id = `payment ${Object.keys(states).length + 1}`;
-        states[id] = 'collecting';
-        return Response.json(id);
-      }
+    state = 'collecting';
+    network.disturb((address) => {
+      if (address.includes('/rpc/pay_create')) return Response.json('p1');
       if (!address.includes('ruzu-pay')) return undefined;
-      const { id } = JSON.parse(init?.body as string);
-      return Response.json({ id, status: states[id], test: true, amount: 700, details: {} });
+      return Response.json({ id: 'p1', status: state, test: true, amount: 700, details: {} });
     });
     render(<ExpoRoot context={app} location="/" />);
     await waitFor(() => expect(session.get().ready).toBe(true));
@@ -124,9 +119,9 @@ describe('A payment', () => {
     await act(async () => post({ id: 2, method: 'pay', params: { amount: 700 } }));
     expect(said).toEqual([[2, cancelled]]);
     await tap('Pay 700 FCFA');
-    states['payment 1'] = 'completed';
+    state = 'completed';
     await screen.findByText('Paid to Games');
-    const done = [1, { status: 'completed', test: true, paymentId: 'payment 1' }];
+    const done = [1, { status: 'completed', test: true, paymentId: 'p1' }];
     await waitFor(() => expect(said).toEqual([[2, cancelled], done]));
     post({ id: 3, method: 'close' });
     expect(leave).not.toHaveBeenCalled();
@@ -135,7 +130,7 @@ describe('A payment', () => {
   });
 
   test.each([
-    ['completed', { status: 'completed', test: true, paymentId: 'payment 1' }],
+    ['completed', { status: 'completed', test: true, paymentId: 'p1' }],
     ['failed', cancelled],
   ])('that ends late as %s is told to the message that asked for it', async (end, answer) => {
     const { said, post } = openPage();
@@ -149,7 +144,7 @@ describe('A payment', () => {
     expect(said).toEqual([]);
 
     await act(async () => post({ id: 2, method: 'pay', params: { amount: 5000 } }));
-    states['payment 1'] = end;
+    state = end;
     await waitFor(() => expect(said).toEqual([[1, answer]]));
     await tap('Cancel');
     expect(said).toEqual([

@@ -1,6 +1,6 @@
 /** The frame of the console's pages, and the gate before them. */
 import { router, useFocusEffect } from 'expo-router';
-import { type ComponentType, type ReactNode, useCallback, useRef, useState } from 'react';
+import { type ComponentType, createContext, type ReactNode, useCallback, useContext, useRef, useState } from 'react';
 import { ActivityIndicator, RefreshControl, ScrollView, StyleSheet, View } from 'react-native';
 import { IconButton, Screen, TopBar } from '@/foundation/ui/kit';
 import { colors, space } from '@/foundation/ui/theme';
@@ -14,19 +14,13 @@ export const MAX_WIDTH = 900;
 
 type Gate = 'loading' | boolean;
 
-/**
- * Whether the person is in the team, asked at each focus, and the way to ask again. The last answer stays until the next one,
- * also when nobody can be asked: what was typed on the page would be lost, and the backend checks every call anyway.
- */
+/** Whether the person is in the team, asked at each focus, and the way to ask again. The last answer stays until the next one. */
 export function useRole(): [gate: Gate, ask: () => Promise<void>] {
   const [gate, setGate] = useState<Gate>('loading');
-  const last = useRef(false);
   const isHere = useRef(false);
   const ask = useCallback(async () => {
-    const answer = await isAdmin(last.current);
-    if (!isHere.current) return;
-    last.current = answer;
-    setGate(answer);
+    const answer = await isAdmin();
+    if (isHere.current) setGate(answer);
   }, []);
   useFocusEffect(
     useCallback(() => {
@@ -40,12 +34,21 @@ export function useRole(): [gate: Gate, ask: () => Promise<void>] {
   return [gate, ask];
 }
 
-/** Mounts a page for the team alone, so that it need not ask before it loads anything. */
+const GateContext = createContext<Gate>(true);
+
+/**
+ * Mounts a page for the team alone, so that it need not ask before it loads anything. Later its frame hides it where need be:
+ * what was typed there outlives a moment without network.
+ */
 export function forTeam<Props extends object>(title: (t: Dictionary) => string, Page: ComponentType<Props>) {
   return function TeamPage(props: Props) {
     const { t } = useI18n();
     const [gate] = useRole();
-    return gate === true ? <Page {...props} /> : <AdminShell title={title(t)} gate={gate} />;
+    const [wasOpen, setWasOpen] = useState(false);
+    if (gate === true && !wasOpen) setWasOpen(true);
+    return (
+      <GateContext value={gate}>{wasOpen ? <Page {...props} /> : <AdminShell title={title(t)} />}</GateContext>
+    );
   };
 }
 
@@ -60,8 +63,10 @@ interface AdminShellProps {
 
 const leave = () => (router.canGoBack() ? router.back() : router.replace('/admin'));
 
-export function AdminShell({ title, gate = true, onBack = leave, onRefresh, children }: AdminShellProps) {
+export function AdminShell({ title, gate: ownGate, onBack = leave, onRefresh, children }: AdminShellProps) {
   const { t } = useI18n();
+  const pageGate = useContext(GateContext);
+  const gate = ownGate ?? pageGate;
   const [refreshing, setRefreshing] = useState(false);
   const refresh = async () => {
     setRefreshing(true);

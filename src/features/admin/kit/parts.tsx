@@ -29,8 +29,14 @@ export function fullWhen(time: string | null | undefined, lang: string): string 
 
 export const Muted = ({ children }: { children: ReactNode }) => <Text style={styles.muted}>{children}</Text>;
 
-export const Body = ({ bold, children }: { bold?: boolean; children: ReactNode }) => (
-  <Text style={[styles.body, bold && styles.bold]}>{children}</Text>
+interface BodyProps {
+  bold?: boolean;
+  selectable?: boolean;
+  children: ReactNode;
+}
+
+export const Body = ({ bold, selectable, children }: BodyProps) => (
+  <Text selectable={selectable} style={[styles.body, bold && styles.bold]}>{children}</Text>
 );
 
 export const Section = ({ title, children }: { title: string; children: ReactNode }) => (

@@ -71,7 +71,7 @@ function Profile({ person }: { person: AdminPerson }) {
         <View style={styles.names}>
           <Text style={styles.name}>{person.name || '—'}</Text>
           <Line>
-            {person.isAdmin && <Badge tone="good" text={person.isSuper ? t.admSuperBadge : t.admAdminBadge} />}
+            {person.isAdmin && <Badge tone="good" text={t.admAdminBadge} />}
             {person.business && <Badge tone="gold" text={t.admIsBusiness} />}
             {!!person.bannedAt && <Badge tone="warn" text={t.admSuspended} />}
           </Line>

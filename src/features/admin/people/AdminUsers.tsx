@@ -73,7 +73,7 @@ function PersonCard({ person }: { person: AdminPersonRow }) {
             {person.is_admin && <Badge tone="good" text={t.admAdminBadge} />}
             {!!person.banned_at && <Badge tone="warn" text={t.admSuspended} />}
           </Line>
-          <Body>{formatPhone(person.phone)}</Body>
+          <Body selectable>{formatPhone(person.phone)}</Body>
           <Muted>{times}</Muted>
         </View>
       </View>

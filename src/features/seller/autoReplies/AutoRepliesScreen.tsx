@@ -1,4 +1,5 @@
 /** What the backend answers for the seller, and when the shop is open. */
+import { useNavigation } from 'expo-router';
 import { useCallback, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { type AutoReplyConfig, Chip, editBusiness, readBusiness, TextLine } from '@/features/shop';
@@ -34,6 +35,7 @@ export function AutoRepliesScreen() {
 
 function AutoRepliesForm({ uid, stored }: { uid: string; stored?: AutoReplyConfig }) {
   const { t } = useI18n();
+  const navigation = useNavigation();
   const [form, setForm] = useState(() => autoFormOf(stored));
   const set = (changes: Partial<AutoForm>) => setForm((old) => ({ ...old, ...changes }));
   const { busy, run } = useOneAtATime();
@@ -43,7 +45,8 @@ function AutoRepliesForm({ uid, stored }: { uid: string; stored?: AutoReplyConfi
       try {
         const usual = { greeting: t.autoGreetDefault, away: t.autoAwayDefault };
         await editBusiness(uid, { auto: autoConfigOf(form, usual, clockHere()) });
-        goBack();
+        // Whoever did not wait for the answer is on another screen by now.
+        if (navigation.isFocused()) goBack();
       } catch {
         showAlert('', t.actionFailed);
       }

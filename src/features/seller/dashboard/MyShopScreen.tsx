@@ -61,7 +61,7 @@ function MyShop({ user }: { user: AccountProfile }) {
   const name = shop.name?.trim() || user.name;
   return (
     <SettingsPage title={t.myShop}>
-      {(products.value !== undefined || products.failed) && <Checklist shop={shop} products={products.value ?? 0} />}
+      <Checklist shop={shop} products={products.value ?? 0} />
       <Today uid={id} />
       <Card title={t.shopProductsTitle}>
         <Row

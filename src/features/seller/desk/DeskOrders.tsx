@@ -77,7 +77,9 @@ export function DeskOrders() {
   const texts = localDict('orders', ordersTexts, lang);
   const locale = lang === 'fr' ? 'fr' : 'en';
   const uid = useSession().user?.id ?? '';
-  const { value: books, failed, load } = useLoaded(useCallback(() => loadBooks(uid), [uid]));
+  const { value, failed, load } = useLoaded(useCallback(() => loadBooks(uid), [uid]));
+  // That there were none before says nothing after a load that failed.
+  const books = failed && !value?.orders.length ? undefined : value;
   const [view, setView] = useState<'orders' | 'customers'>('orders');
   const [search, setSearch] = useState('');
   const [filter, setFilter] = useState<Filter>('all');

@@ -24,7 +24,9 @@ export function DeskSales() {
   const { lang } = useI18n();
   const texts = localDict('sales', salesTexts, lang);
   const uid = useSession().user?.id ?? '';
-  const { value: orders, failed, load } = useLoaded(useCallback(() => deskOrders(uid), [uid]));
+  const { value, failed, load } = useLoaded(useCallback(() => deskOrders(uid), [uid]));
+  // That there were none before says nothing after a load that failed.
+  const orders = failed && !value?.length ? undefined : value;
   const [days, setDays] = useState(30);
   const summary = useMemo(() => orders && summarize(orders, days), [orders, days]);
 

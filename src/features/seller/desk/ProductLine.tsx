@@ -32,6 +32,8 @@ export const ProductLine = memo(function ProductLine(props: ProductLineProps) {
       <Tick label={product.name} isTicked={isTicked} onPress={() => toggle(id)} />
       <View style={COLUMNS.name}>
         <TextInput
+          // The list uses rows again for other products: a field that kept the focus would change those.
+          key={id}
           aria-label={`${texts.name}: ${product.name}`}
           aria-invalid={change?.badName}
           maxLength={LONGEST}
@@ -43,6 +45,7 @@ export const ProductLine = memo(function ProductLine(props: ProductLineProps) {
       </View>
       <View style={COLUMNS.price}>
         <TextInput
+          key={id}
           aria-label={`${texts.price}: ${product.name}`}
           aria-invalid={change?.badPrice}
           inputMode="numeric"

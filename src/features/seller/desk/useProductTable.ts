@@ -17,7 +17,7 @@ import {
 } from './productEdits';
 
 export interface ProductTable {
-  /** Undefined until they were loaded. */
+  /** Undefined until they were loaded. That there were none before says nothing after a load that failed. */
   products: readonly Product[] | undefined;
   hasFailed: boolean;
   load: () => void;
@@ -87,7 +87,7 @@ export function useProductTable(uid: string): ProductTable {
     });
 
   return {
-    products,
+    products: hasFailed && !all.length ? undefined : products,
     hasFailed,
     load,
     pending,

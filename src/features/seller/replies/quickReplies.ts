@@ -139,7 +139,7 @@ function change(id: string, what: Unsent[string], next: readonly QuickReply[]): 
 
 /** As it is typed after the slash. */
 export const cleanShortcut = (typed: string): string =>
-  cutText(typed.trim().replace(/^\/+/, '').replace(/\s+/g, '').toLowerCase(), LONGEST_SHORTCUT);
+  cutText(typed.replace(/\s+/g, '').replace(/^\/+/, '').toLowerCase(), LONGEST_SHORTCUT);
 
 /** Without an id it is a new one. */
 export function saveQuickReply({ id = newId(), shortcut, text }: Omit<QuickReply, 'id'> & { id?: string }): void {

@@ -1,4 +1,5 @@
 /** Where a seller adds, changes and deletes what the shop offers. What is asked follows from the shop's trade. */
+import { useNavigation } from 'expo-router';
 import { useCallback, useEffect, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { showAlert } from '@/foundation/alerts';
@@ -88,6 +89,7 @@ function Editor({ uid, category, product }: EditorProps) {
   const { t, lang } = useI18n();
   const p = localDict('product', productTexts, lang);
   const { busy, run } = useOneAtATime();
+  const navigation = useNavigation();
   const [isDone, setDone] = useState(false);
   const [draft, setDraft] = useState(() => draftOf(product));
   // The same at each try, or a second one could make a second product.
@@ -100,7 +102,8 @@ function Editor({ uid, category, product }: EditorProps) {
   // The screen takes a moment to go; a second tap must not lead back once more.
   const leave = () => {
     setDone(true);
-    goBack();
+    // Whoever did not wait for the answer is on another screen by now.
+    if (navigation.isFocused()) goBack();
   };
   const save = () =>
     run(async () => {

@@ -95,11 +95,9 @@ export function WalletTab() {
         <History payments={payments} hasFailed={history.failed} onRetry={history.load} />
       </Card>
       <Text style={styles.honest}>{t.walletHonest}</Text>
-      {leadsTo('/admin') && (
-        <Tap role="link" onPress={() => go('/admin')} style={styles.team}>
-          <Text style={styles.link}>{t.ruzuvaviTeam}</Text>
-        </Tap>
-      )}
+      <Tap role="link" onPress={() => go('/admin')} style={styles.team}>
+        <Text style={styles.link}>{t.ruzuvaviTeam}</Text>
+      </Tap>
     </>
   );
 
