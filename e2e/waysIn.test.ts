@@ -50,6 +50,7 @@ test('people meet by code, by link and because they are near each other', { time
   inWorld({ weather: CALM }, async (world) => {
     const allows = ['camera', 'geolocation'];
     const [awa, ben] = await Promise.all([world.person('Awa', { allows }), world.person('Ben', { allows })]);
+    await makeOlder(world);
 
     // Ben shows his code, Awa's camera reads it.
     await tab(ben.page, 'Me');
@@ -102,7 +103,6 @@ test('people meet by code, by link and because they are near each other', { time
     await press(ben.page, /^Invite and earn/);
     await text(ben.page, '1 person invited').waitFor();
 
-    await makeOlder(world);
     for (const { page } of [awa, ben]) {
       await press(page, 'Back');
       await press(page, /^People nearby/);

@@ -473,7 +473,7 @@ language plpgsql security definer set search_path = '' as $$
 begin
   if private.is_staff(private.caller()) then
     perform private.log_admin('mini_app_' || lower(tg_op), 'mini_app', coalesce(new.id, old.id), coalesce(new.name, old.name),
-      jsonb_build_object('note', coalesce(new.url, old.url), 'approved', new.approved));
+      jsonb_build_object('note', coalesce(new.url, old.url)));
   end if;
   return null;
 end $$;

@@ -150,8 +150,8 @@ declare
   person public.profiles := private.person_to_judge(p_user);
   was text;
 begin
-  -- An earned one would be back with the next look at the rules.
-  update private.badges b set source = 'taken', expires_at = now()
+  -- An earned one would be back with the next look at the rules. One given by hand makes room for it.
+  update private.badges b set source = case b.source when 'auto' then 'taken' else b.source end, expires_at = now()
     where b.user_id = p_user and (b.expires_at is null or b.expires_at > now()) returning b.kind into was;
   if found then
     perform private.log_admin('badge_revoke', 'user', p_user, person.name,

@@ -102,11 +102,23 @@ test('from a report to a warning to a suspension, which stops everything at once
   await as(judge).refused(`select public.admin_report_set('user', '${report}', 'actioned', '')`, /note/);
   await call(judge, `admin_report_set('user', '${report}', 'actioned', 'Warned')`);
   assert.equal(await open(), undefined);
-  await as(boss).refused(`select public.admin_report_set('user', '${report}', 'dismissed', '')`, /somebody else/);
+  await call(judge, `admin_report_set('user', '${report}', 'actioned', 'Warned')`);
+  for (const status of ['dismissed', 'actioned']) {
+    await as(boss).refused(
+      `select public.admin_report_set('user', '${report}', '${status}', 'Nothing')`,
+      /somebody else/,
+    );
+  }
 
   const channel = randomUUID();
   await as(ben).run(sql`insert into public.channels (id, name) values (${channel}, 'Ben')`);
   assert.equal(await call(ben, 'my_ban_status()'), null);
+  const poll = randomUUID();
+  await as(ada).run(
+    sql`insert into public.messages (id, conversation_id, kind, body) values (${poll}, ${group}, 'poll', 'Who?')`,
+  );
+  const link = await call<string>(ada, 'call_link_new(false)');
+  await as(ben).run("insert into public.sticker_packs (name, kind) values ('Cats', 'mine')");
   await system(sql`select public.call_start(${ben.id}, ${group}, false, null)`);
   await as(judge).refused(`select public.admin_ban_user('${ben.id}', 'x')`, /note/);
   await call(judge, `admin_ban_user('${ben.id}', 'Fraud')`);
@@ -115,6 +127,11 @@ test('from a report to a warning to a suspension, which stops everything at once
     posting: sql`insert into public.channel_posts (channel_id, kind, body) values (${channel}, 'text', 'Hi')`,
     grouping: sql`select public.create_group('More', ${[ada.id]}::uuid[])`,
     paying: sql`select public.pay_create('p2p', 500, ${ada.id})`,
+    voting: sql`select public.vote_poll(${poll}, '{0}')`,
+    joining: sql`select public.request_call_admission(${`link-${link}`})`,
+    linking: 'select public.call_link_new(false)',
+    'sharing stickers': "update public.sticker_packs set name = 'Write to me'",
+    'choosing who posts': sql`select public.remove_channel_admin(${channel}, ${ada.id})`,
   };
   for (const [what, statement] of Object.entries(doings)) {
     await assert.rejects(as(ben).run(statement), /suspended/, what);
@@ -135,12 +152,16 @@ test('from a report to a warning to a suspension, which stops everything at once
   await say(ben, group);
 
   await as(judge).refused(`select public.admin_ban_user('${boss.id}', 'Because')`, /admin cannot be/);
+  await as(judge).run("insert into public.mini_apps (slug, name, url) values ('bus', 'Bus', 'https://bus.example')");
+  await as(judge).run("delete from public.mini_apps where slug = 'bus'");
   assert.deepEqual(await journal(judge), [
     'user_warn · Ben · Stop that',
     'report_actioned · Ben · Warned',
     'user_ban · Ben · Fraud',
     'user_view · Ben',
     'user_unban · Ben · Sorry',
+    'mini_app_insert · Bus · https://bus.example',
+    'mini_app_delete · Bus · https://bus.example',
   ]);
   for (const change of [
     'update private.admin_log set action = action',

@@ -175,6 +175,9 @@ test('sellers earn their badge and lose it by the rules; what the team gives or 
   );
   await system(sql`update private.badges set expires_at = now() where user_id = ${seller.id}`);
   assert.deepEqual([await badges(), (await status())[0]], [undefined, 'earned'], 'after its end the other is back');
+  await ask(admin, give(seller, 'business'));
+  await ask(admin, `admin_badge_revoke('${seller.id}')`);
+  assert.deepEqual([await badges(), (await status())[0]], [undefined, 'earned'], 'given by mistake, it costs no other');
 
   await ask(admin, `admin_badge_revoke('${seller.id}')`);
   assert.deepEqual(await ask(admin, 'admin_badge_evaluate_all()'), { granted: 0, removed: 0 });

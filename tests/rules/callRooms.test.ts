@@ -245,6 +245,21 @@ test('a call link lets in as many as the room holds, and says why not', async ()
   assert.deepEqual(await passFor(ben, { action: 'link', code: 'x'.repeat(12) }), { status: 404, error: 'unknown' });
 });
 
+test('whoever is suspended is thrown out of the rooms they are in', async () => {
+  const [ada, ben, cleo, judge] = (await people('Ada', 'Ben', 'Cleo', 'Judge')) as [Person, Person, Person, Person];
+  await backend.db.system('insert into private.staff (user_id) values ($1)', [judge.id]);
+  const conv = await rpc(ada, 'create_group', { title: 'Family', members: [ben.id, cleo.id] });
+  const { callId } = await passFor(ada, { action: 'start', conv, video: false });
+  for (const person of [ben, cleo]) await passFor(person, { callId });
+  const code = await rpc<string>(ada, 'call_link_new', { p_video: false });
+  await rpc(ben, 'request_call_admission', { room: `link-${code}` });
+  await passFor(ben, { action: 'link', code });
+  for (const room of [`call-${callId}`, `link-${code}`]) outside.rooms.set(room, [inRoom(ada), inRoom(ben)]);
+  await rpc(judge, 'admin_ban_user', { target: ben.id, reason: 'Fraud' });
+  for (let tries = 0; tries < 200 && outside.asked.length < 2; tries++) await new Promise((go) => setTimeout(go, 25));
+  assert.deepEqual(outside.asked, Array(2).fill({ method: 'RemoveParticipant', identity: ben.id }));
+});
+
 test('the interpreter’s secrets are for people in a call, and counted', async () => {
   const [ada, ben] = (await people('Ada', 'Ben')) as [Person, Person];
   const { callId } = await passFor(ada, { action: 'start', conv: await chatOf(ada, ben), video: false });

@@ -1,4 +1,4 @@
-import { useCallback, useRef } from 'react';
+import { useRef } from 'react';
 import type { TextInput } from 'react-native';
 import { badgeName, forgetBadges, Badge as Verification } from '@/features/people';
 import { errorText } from '@/foundation/errors';
@@ -38,6 +38,8 @@ const loadAll = async () => {
   return { holders, rules, version: ++loads };
 };
 
+const stay = async () => {};
+
 export const AdminBadges = forTeam((t) => t.admBadges, Badges);
 
 function Badges() {
@@ -51,14 +53,16 @@ function Badges() {
     // It stands far above the list.
     field.current?.focus();
   };
-  const reload = useCallback(() => Promise.all([load(), searchAgain()]), [load, searchAgain]);
-  const { busy, run: runOne } = useActions(reload);
-  /** Each load replaces the rules, so one thing at a time on the whole page. */
+  const { busy, run: runOne } = useActions(stay);
+  /** Each load replaces the rules, so one thing at a time on the whole page, and what was typed outlives a failure. */
   const run = async (id: string, action: () => Promise<unknown>, done: () => string) => {
-    if (busy.size === 0 && (await runOne(id, action))) {
+    if (busy.size > 0) return;
+    const worked = await runOne(id, async () => {
+      await action();
       forgetBadges();
-      say(done());
-    }
+      await Promise.all([load(), searchAgain()]);
+    });
+    if (worked) say(done());
   };
   const checkAll = async () => {
     let changes = { granted: 0, removed: 0 };

@@ -4,7 +4,7 @@ import { Badge as Verification } from '@/features/people';
 import { space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { formatPhone } from '@/session/phoneNumbers';
-import { Body, Btn, Card, Chips, Gap, Input, Line, Muted } from '../kit';
+import { Body, Btn, Card, Chips, Gap, Input, Line, Muted, SearchBox } from '../kit';
 import type { BadgeKind } from './badgeService';
 import type { useBadgeSearch } from './useBadgeSearch';
 
@@ -26,14 +26,7 @@ export function GiveBadge({ search, field, busy, onGive, onRemove }: GiveBadgePr
   return (
     <Card>
       <Muted>{t.admBadgesHint}</Muted>
-      <Input
-        ref={field}
-        label={t.admBdgFind}
-        value={search.text}
-        onChangeText={search.setText}
-        autoCapitalize="none"
-        autoCorrect={false}
-      />
+      <SearchBox ref={field} placeholder={t.admBdgFind} value={search.text} onChange={search.setText} />
       <Chips
         label={t.admBdgGive}
         options={[

@@ -5,33 +5,32 @@ import { say } from '../kit';
 import { type BadgeCandidateRow, badgeFind } from './badgeService';
 
 const SHORTEST = 3;
-/** Each look-up of people goes into the journal, so letters typed in one go are one. */
-const TYPING_MS = 300;
 
-/** Finds people by what is typed. A late answer to an earlier text is dropped. */
+/** Finds people by what is typed, at once. A late answer to an earlier text is dropped. */
 export function useBadgeSearch() {
   const { t } = useI18n();
   const [text, setText] = useState('');
-  const [found, setFound] = useState<{ query: string; rows: BadgeCandidateRow[] }>();
+  const [rows, setRows] = useState<BadgeCandidateRow[]>();
   const query = text.trim();
   const latest = useRef('');
 
-  const look = useCallback(async () => {
+  const searchAgain = useCallback(async () => {
     const asked = latest.current;
-    if (asked.length < SHORTEST) return;
+    if (asked.length < SHORTEST) {
+      setRows(undefined);
+      return;
+    }
     try {
-      const rows = await badgeFind(asked);
-      if (asked === latest.current) setFound({ query: asked, rows });
+      const found = await badgeFind(asked);
+      if (asked === latest.current) setRows(found);
     } catch (error) {
       if (asked === latest.current) say(t.admFailed(errorText(error)));
     }
   }, [t]);
   useEffect(() => {
     latest.current = query;
-    const timer = setTimeout(look, TYPING_MS);
-    return () => clearTimeout(timer);
-  }, [query, look]);
+    searchAgain();
+  }, [query, searchAgain]);
 
-  // The rows stay while more is typed.
-  return { text, setText, rows: query.length < SHORTEST ? undefined : found?.rows, searchAgain: look };
+  return { text, setText, rows, searchAgain };
 }

@@ -46,9 +46,7 @@ export function forTeam<Props extends object>(title: (t: Dictionary) => string, 
     const [gate] = useRole();
     const [wasOpen, setWasOpen] = useState(false);
     if (gate === true && !wasOpen) setWasOpen(true);
-    return (
-      <GateContext value={gate}>{wasOpen ? <Page {...props} /> : <AdminShell title={title(t)} />}</GateContext>
-    );
+    return <GateContext value={gate}>{wasOpen ? <Page {...props} /> : <AdminShell title={title(t)} />}</GateContext>;
   };
 }
 

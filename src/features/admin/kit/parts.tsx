@@ -1,6 +1,6 @@
 /** What the pages of the console are made of. */
-import type { ReactNode } from 'react';
-import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
+import type { ReactNode, Ref } from 'react';
+import { ActivityIndicator, StyleSheet, Text, type TextInput, View } from 'react-native';
 import { Chip, Chips as ChipRow } from '@/features/chatlist';
 import { showAlert } from '@/foundation/alerts';
 import { Icon, type IconName } from '@/foundation/ui/icons/Icon';
@@ -36,7 +36,9 @@ interface BodyProps {
 }
 
 export const Body = ({ bold, selectable, children }: BodyProps) => (
-  <Text selectable={selectable} style={[styles.body, bold && styles.bold]}>{children}</Text>
+  <Text selectable={selectable} style={[styles.body, bold && styles.bold]}>
+    {children}
+  </Text>
 );
 
 export const Section = ({ title, children }: { title: string; children: ReactNode }) => (
@@ -225,6 +227,7 @@ export const Box = ({ title, lines, children }: { title: string; lines?: number;
 );
 
 interface SearchBoxProps {
+  ref?: Ref<TextInput>;
   value: string;
   onChange: (text: string) => void;
   placeholder: string;

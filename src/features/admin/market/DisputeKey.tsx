@@ -29,6 +29,8 @@ function Keys() {
       return { published, mine };
     }, [uid]),
   );
+  // After a failed load nobody knows whether the key was published, so none is offered anew.
+  const { published, mine } = (!failed && value) || {};
   const { busy, run } = useActions(load, errorText);
   const [isCodeShown, setCodeShown] = useState(false);
   const [typed, setTyped] = useState('');
@@ -50,13 +52,13 @@ function Keys() {
     <AdminShell title={t.admDisputeKey} onRefresh={load}>
       <Muted>{t.dkIntro}</Muted>
       {failed && <Muted>{t.admLoadFailed}</Muted>}
-      {value && !value.published && (
+      {published === null && (
         <Card>
           <Body>{t.dkNone}</Body>
           <Btn icon="key" label={t.dkCreate} busy={busy.has('create')} onPress={create} />
         </Card>
       )}
-      {value?.published && value.published.kid !== value.mine?.kid && (
+      {published && published.kid !== mine?.kid && (
         <Card>
           <Body>{t.dkOther}</Body>
           <Input
@@ -72,15 +74,15 @@ function Keys() {
             label={t.dkImport}
             busy={busy.has('import')}
             disabled={typed.trim().length < SHORTEST_CODE}
-            onPress={() => take(value.published!.kid)}
+            onPress={() => take(published.kid)}
           />
         </Card>
       )}
-      {value?.mine && value.published?.kid === value.mine.kid && (
+      {mine && published?.kid === mine.kid && (
         <Card accent={colors.forest}>
           <Text style={styles.active}>{t.dkActive}</Text>
           {isCodeShown ? (
-            <BackupCode code={supportBackupCode(value.mine)} />
+            <BackupCode code={supportBackupCode(mine)} />
           ) : (
             <Btn kind="soft" label={t.dkShowCode} onPress={() => setCodeShown(true)} />
           )}

@@ -60,6 +60,7 @@ export function Proof({ id }: { id: string }) {
               onPress={() => setLarge(uri === large ? undefined : uri)}
             >
               <Image
+                accessibilityLabel=""
                 source={{ uri }}
                 contentFit={uri === large ? 'contain' : 'cover'}
                 style={uri === large ? styles.large : styles.small}

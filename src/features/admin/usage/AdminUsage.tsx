@@ -65,6 +65,10 @@ function Revenue({ report }: { report: RevenueReport }) {
         tiles={[
           [t.admRevenueFees, money(report.feesMonth, lang)],
           [t.admRevenueFeesAll, money(report.feesAll, lang)],
+        ]}
+      />
+      <Tiles
+        tiles={[
           [t.planPro, figure(report.pro, lang, 0)],
           [t.planEnterprise, figure(report.enterprise, lang, 0)],
         ]}
@@ -83,8 +87,16 @@ function Engagement({ report: { week, before } }: { report: EngagementReport }) 
         tiles={[
           [t.admEngActive, count(week.active), 'people'],
           [t.admEngMessagers, count(week.messagers)],
+        ]}
+      />
+      <Tiles
+        tiles={[
           [t.admEngEngaged, count(week.engaged)],
           [t.admEngCalls, count(week.calls)],
+        ]}
+      />
+      <Tiles
+        tiles={[
           [t.admEngStatuses, count(week.statuses)],
           [t.admEngOrders, count(week.orders)],
         ]}

@@ -1,4 +1,5 @@
 /** What the service earned, how much it was used and what that costs. The backend counts, by Cameroon's days. */
+import { supabase } from '@/foundation/backend/backend';
 import { callProcedure } from '@/foundation/backend/procedure';
 import { withTimeout } from '@/foundation/errors';
 
@@ -33,8 +34,16 @@ export interface UsageReport {
 }
 
 const LIMIT_MS = 20_000;
-/** It counts long, so it has a time limit of its own: then the error says "timeout". */
-export const adminUsage = (limit = LIMIT_MS) => withTimeout(callProcedure<UsageReport>('admin_usage'), limit);
+/** It counts long, so it has a time limit of its own: then the request is given up, and the error says "timeout". */
+export async function adminUsage(limit = LIMIT_MS): Promise<UsageReport> {
+  const request = new AbortController();
+  try {
+    const answer = supabase.rpc('admin_usage').abortSignal(request.signal).throwOnError();
+    return (await withTimeout(answer, limit)).data as never;
+  } finally {
+    request.abort();
+  }
+}
 
 export interface RevenueReport {
   feesMonth: number;

@@ -29,7 +29,12 @@ export function Backdrop({ wallpaper, opacity }: { wallpaper: string; opacity?: 
   return (
     <View style={[StyleSheet.absoluteFill, { backgroundColor: color }]}>
       {photo && shown?.photo === photo && (
-        <Image source={shown.address} contentFit="cover" style={[StyleSheet.absoluteFill, { opacity }]} />
+        <Image
+          accessibilityLabel=""
+          source={shown.address}
+          contentFit="cover"
+          style={[StyleSheet.absoluteFill, { opacity }]}
+        />
       )}
     </View>
   );

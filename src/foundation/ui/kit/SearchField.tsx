@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { type Ref, useState } from 'react';
 import { StyleSheet, TextInput, View } from 'react-native';
 import { useI18n } from '@/i18n/engine';
 import { Icon } from '../icons/Icon';
@@ -6,6 +6,7 @@ import { colors, fonts, fs, radius, space } from '../theme';
 import { IconButton } from './IconButton';
 
 export interface SearchFieldProps {
+  ref?: Ref<TextInput>;
   /** Stands in the empty field, and is what the screen reader says. */
   label: string;
   value: string;
@@ -16,7 +17,7 @@ export interface SearchFieldProps {
 }
 
 /** Over a list: narrows it down while somebody types. */
-export function SearchField({ label, value, onChange, onFocusChange, onSubmit }: SearchFieldProps) {
+export function SearchField({ ref, label, value, onChange, onFocusChange, onSubmit }: SearchFieldProps) {
   const { t } = useI18n();
   const [focused, setFocused] = useState(false);
   const focus = (isFocused: boolean) => {
@@ -27,6 +28,7 @@ export function SearchField({ label, value, onChange, onFocusChange, onSubmit }:
     <View style={[styles.field, focused && styles.focused]}>
       <Icon name="search" size={fs(19)} color={colors.muted} />
       <TextInput
+        ref={ref}
         value={value}
         onChangeText={onChange}
         placeholder={label}
