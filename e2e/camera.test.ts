@@ -64,7 +64,7 @@ test('photos, films and round videos that are taken in the app arrive and play',
     await openCamera(awa.page);
     await awa.page.getByRole('radio', { name: 'Video' }).click();
     await ready(awa.page, 'Video').click();
-    await awa.page.getByText('0:01 / 1:30').waitFor();
+    await awa.page.getByText('0:02 / 1:30').waitFor();
     await pictureOf(awa.page, 'filming');
     await press(awa.page, 'Video');
     await press(awa.page, 'Send');

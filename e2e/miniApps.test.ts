@@ -37,7 +37,8 @@ async function confirm(page: Page, amount: string, title: string): Promise<void>
 test('each mini app of the app is used to its end, and keeps what it was told', { timeout: 240_000 }, () =>
   inWorld({}, async (world) => {
     const { page, errors } = await world.person('Awa Ngo', { before: noteShared });
-    const shared = () => page.evaluate(() => (window as unknown as { shared: string[] }).shared.at(-1));
+    const isShared = (text: string) =>
+      page.waitForFunction((text) => (window as unknown as { shared: string[] }).shared.at(-1) === text, text);
 
     let app = await open(page, 'Ruzu Taxi');
     await app.getByLabel('From').fill('Akwa');
@@ -52,10 +53,7 @@ test('each mini app of the app is used to its end, and keeps what it was told', 
     await button(app, 'Pay the driver').click();
     await confirm(page, '1,500', '🚕 Ruzu Taxi · Moto ride');
     await app.getByText('✓ Paid 1 500 FCFA (test)').waitFor();
-    assert.equal(
-      await shared(),
-      '🚕 Moto wanted\nFrom: Akwa\nTo: Deïdo <b>\nI offer: 1 500 FCFA\n(sent with Ruzu Taxi)',
-    );
+    await isShared('🚕 Moto wanted\nFrom: Akwa\nTo: Deïdo <b>\nI offer: 1 500 FCFA\n(sent with Ruzu Taxi)');
     await close(page);
 
     app = await open(page, 'Ruzu Food');
@@ -93,7 +91,7 @@ test('each mini app of the app is used to its end, and keeps what it was told', 
     await button(app, 'constructor: Not yet').click();
     await app.getByText('Pot: 10 000 FCFA / 30 000 FCFA').waitFor();
     await button(app, 'Share the round in a chat').click();
-    assert.equal(await shared(), '🤝 Market women — round 1\nReceives: Ada\n⏳ Ada\n✅ constructor\n⏳ Cleo\n');
+    await isShared('🤝 Market women — round 1\nReceives: Ada\n⏳ Ada\n✅ constructor\n⏳ Cleo\n');
     await button(app, 'Next round').click();
     await button(app, 'OK').click();
     await app.getByText('Receives this round: constructor').waitFor();
@@ -101,15 +99,15 @@ test('each mini app of the app is used to its end, and keeps what it was told', 
     await returnTo(page, '/app/tontine');
     await app.getByText('Round 2 · 10 000 FCFA each').waitFor();
     await button(app, 'constructor: Not yet').waitFor();
-    await returnTo(page, '/wallet');
+    await close(page);
     app = await open(page, 'Events');
     assert.equal(await ticket.innerText(), bought);
     await close(page);
-    app = await open(page, 'Ruzu Taxi');
-    await app
-      .locator('input:valid')
-      .and(app.getByLabel('To', { exact: true }))
-      .waitFor();
+    await open(page, 'Ruzu Taxi');
+    await page
+      .frames()
+      .at(-1)!
+      .waitForFunction(() => [...document.querySelectorAll('input')].some(({ value }) => value === 'Deïdo <b>'));
     assert.deepEqual(errors, []);
   }),
 );

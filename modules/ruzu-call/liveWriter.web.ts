@@ -57,11 +57,16 @@ function save(): void {
 function follow(): void {
   if (stopFollowing) return;
   timer = setInterval(write, MOVING_MS);
-  stopFollowing = followPosition((next) => {
+  const move = (next: Place) => {
     const isFirst = !place;
     place = next;
     if (isFirst) write();
-  }, refused);
+  };
+  // An old place told again would look like a new one.
+  const lose = () => {
+    place = undefined;
+  };
+  stopFollowing = followPosition(move, refused, lose);
 }
 
 async function write(): Promise<void> {

@@ -176,7 +176,7 @@ const removeFolder = (name: string) => files.remove(files.join(files.cacheFolder
 
 /** Takes every file off this device that was unlocked for the account, also copies made to share them. */
 export async function clearUnlockedMedia(): Promise<void> {
-  const copies = ['shared-named', 'shared-files', 'shared-media', 'view-once'];
+  const copies = ['shared-named', 'shared-files', 'shared-media', 'view-once', 'stickers-lib', 'sticker-tmp'];
   await Promise.allSettled([opened.clear(), sent.clear(), ...copies.map(removeFolder)]);
 }
 onSignOut.add('unlockedMedia', clearUnlockedMedia);

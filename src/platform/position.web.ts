@@ -4,11 +4,11 @@ const PATIENCE_MS = 20_000;
 /** The user does not let the page know where they are. Other errors pass: the browser goes on looking. */
 const REFUSED = 1;
 
-/** Tells each new position until it is stopped. */
-export function followPosition(onMove: (place: Place) => void, onRefused: () => void): () => void {
+/** Tells each new position until it is stopped. `onLost`: for the moment the device does not know where it is. */
+export function followPosition(onMove: (place: Place) => void, onRefused: () => void, onLost = () => {}): () => void {
   const watch = navigator.geolocation.watchPosition(
     ({ coords }) => onMove({ lat: coords.latitude, lng: coords.longitude }),
-    ({ code }) => code === REFUSED && onRefused(),
+    ({ code }) => (code === REFUSED ? onRefused() : onLost()),
     { maximumAge: 10_000 },
   );
   return () => navigator.geolocation.clearWatch(watch);

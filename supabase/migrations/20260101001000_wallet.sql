@@ -210,7 +210,9 @@ create index transfers_settled_by on private.transfers (settled_by) where settle
 
 create view private.payment_books as
   select p.id as payment_id, t.fee, i.phone as payer_phone,
-    coalesce(o.phone, w.momo_phone, p.details ->> 'phone') as payee_phone, i.receipt as provider_ref,
+    -- The company may have failed because of the number, which its owner has put right since.
+    coalesce(case when o.state = 'by_hand' then w.momo_phone end, o.phone, w.momo_phone, p.details ->> 'phone') as payee_phone,
+    i.receipt as provider_ref,
     case when r.id is not null then 'R:' || coalesce(r.receipt, nullif(r.note, ''), r.id::text)
       when o.state = 'by_hand' then 'MANUAL' else coalesce(o.receipt, nullif(o.note, ''), o.id::text) end as payout_ref,
     coalesce(r.note, o.note, '') as note, coalesce(r.failure, o.failure, i.failure, p.error) as error,
@@ -1266,7 +1268,9 @@ end $$;
 create function private.sent_by_hand(t private.transfers, note text, action text) returns text
 language plpgsql volatile security definer set search_path = '' as $$
 begin
-  update private.transfers x set settled_by = private.me(), note = left(trim(sent_by_hand.note), 500) where x.id = t.id;
+  update private.transfers x set settled_by = private.me(), note = left(trim(sent_by_hand.note), 500),
+    phone = case when x.kind = 'pay' then b.payee_phone else x.phone end
+    from private.payment_books b where x.id = t.id and b.payment_id = t.payment_id;
   perform private.transfer_ends(t, true);
   perform private.log_admin(action, 'payment', t.payment_id, private.reference(t.payment_id),
     jsonb_build_object('note', left(trim(note), 500), 'amount', t.amount));

@@ -27,7 +27,6 @@ const disputed = async (buyer: Person, seller: Person) => {
 
 test('by hand the seller gets what is left after the fee, and the payer all of it', async () => {
   const [buyer, seller, admin] = [await payable('Ada'), await shop(), await newAdmin('Payer')];
-  await system(sql`update public.wallet_profiles set momo_phone = '+237670000001' where user_id = ${seller.id}`);
   const stuck = async () => {
     const pid = await held(buyer, seller);
     await as(buyer).run(act('release', pid));
@@ -35,6 +34,8 @@ test('by hand the seller gets what is left after the fee, and the payer all of i
     return pid;
   };
   const [first, second] = [await stuck(), await stuck()];
+  // The number was wrong, and its owner has put it right.
+  await system(sql`update public.wallet_profiles set momo_phone = '+237670000001' where user_id = ${seller.id}`);
   const shown = async (pid: string, filter: string) => {
     const row = (await rows(admin, `admin_payments('${filter}')`)).find((one) => one.id === pid);
     return row && [row.status, row.due, row.payee_phone, row.payer_phone, row.payout_ref, row.needs_hand];
@@ -43,14 +44,8 @@ test('by hand the seller gets what is left after the fee, and the payer all of i
   assert.equal(await ask(admin, `admin_payout_done('${first}', 'OM 1')`), 'completed');
   assert.equal(await ask(admin, `admin_payout_refund('${second}', 'OM 2')`), 'refunded');
   assert.equal(await shown(first, 'manual'), undefined);
-  assert.deepEqual(await shown(second, 'refunded'), [
-    'refunded',
-    10_000,
-    '+237670000001',
-    buyer.phone,
-    'R:OM 2',
-    false,
-  ]);
+  assert.equal((await shown(first, 'completed'))![2], '+237670000001');
+  assert.deepEqual(await shown(second, 'refunded'), ['refunded', 10_000, seller.phone, buyer.phone, 'R:OM 2', false]);
   assert.deepEqual([await statusOf(first), await statusOf(second)], ['completed, released', 'refunded, refunded']);
   assert.deepEqual(await journal(admin), ['payout_done · OM 1 · 9700', 'payout_refund · OM 2 · 10000']);
   assert.deepEqual(await ask(admin, 'admin_revenue()'), { feesMonth: 300, feesAll: 300, pro: 0, enterprise: 0 });

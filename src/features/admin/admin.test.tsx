@@ -1,4 +1,5 @@
 import { act, cleanup, configure, fireEvent, render, screen, waitFor } from '@testing-library/react';
+import { type Href, router, Stack } from 'expo-router';
 import { ExpoRoot } from 'expo-router/build/ExpoRoot';
 import * as alerts from '@/foundation/alerts';
 import { supabase } from '@/foundation/backend/backend';
@@ -8,6 +9,7 @@ import { appOf } from '../../../tests/support/testApp';
 import { network } from '../../../tests/support/testPhone';
 import { BanCheck } from './notices/BanCheck';
 import { NoticeBanner } from './notices/NoticeBanner';
+import { AdminAnnouncements } from './publishing/AdminAnnouncements';
 import { AdminReports } from './reports/AdminReports';
 import { answer, press, refusal, signIn } from './testConsole';
 
@@ -91,6 +93,30 @@ test('Rows of another filter never mix with those on the screen, however late th
   }
 });
 
+test('A page hides while nobody can tell who is in the team, and keeps what was typed', async () => {
+  let isTeam = true;
+  answer({ is_app_admin: () => (isTeam ? true : refusal('away')), admin_announcements: () => [] });
+  const context = appOf({
+    'team/_layout': () => <Stack />,
+    'team/news': () => <AdminAnnouncements />,
+    'team/other': () => null,
+  });
+  render(<ExpoRoot context={context} location="/team/news" />);
+  const title = () => screen.findByRole<HTMLInputElement>('textbox', { name: 'Title (short)' });
+  fireEvent.change(await title(), { target: { value: 'Water' } });
+  const leaveAndReturn = async () => {
+    await act(async () => router.push('/team/other' as Href));
+    await act(async () => router.back());
+  };
+  isTeam = false;
+  await leaveAndReturn();
+  await screen.findByText('This part is for the Ruzuvavi team only.');
+  expect(screen.queryByRole('textbox')).toBeNull();
+  isTeam = true;
+  await leaveAndReturn();
+  expect((await title()).value).toBe('Water');
+});
+
 test('Warnings come before the announcement, and what was closed stays away', async () => {
   await signIn();
   const seen = answer({
@@ -126,7 +152,8 @@ test('Whoever is suspended reads why and is signed out, with the first thing tha
   await signIn();
   const alert = jest.spyOn(alerts, 'showAlert').mockReturnValue();
   let status: unknown = { reason: null };
-  const calls = answer({ my_ban_status: () => status, my_communities: () => refusal('suspended') });
+  let refuse = () => refusal('suspended');
+  const calls = answer({ my_ban_status: () => status, my_communities: () => refuse() });
   render(<ExpoRoot context={appOf({ chats: BanCheck })} location="/chats" />);
   await waitFor(() => expect(session.get().user).toBeTruthy());
   const refused = async () => {
@@ -136,8 +163,9 @@ test('Whoever is suspended reads why and is signed out, with the first thing tha
   };
   await refused();
   expect([alert.mock.calls.length, !!session.get().user]).toEqual([0, true]);
-  // Also without a reason.
+  // Also without a reason, and as an edge function says it.
   status = { reason: '' };
+  refuse = () => Response.json({ error: 'suspended' }, { status: 403 });
   await refused();
   await waitFor(() => expect(alert).toHaveBeenCalledTimes(1));
   expect(alert.mock.calls[0]![0]).toBe('Account suspended');

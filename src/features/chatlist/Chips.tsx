@@ -42,12 +42,14 @@ export interface ChipProps {
   iconOnly?: boolean;
   /** Given, true or false, it makes the chip one of several to choose from. */
   chosen?: boolean;
+  chosenLook?: { back: string; color: string };
   onPress: () => void;
   onLongPress?: () => void;
 }
 
-export function Chip({ label, icon, iconOnly = false, chosen, onPress, onLongPress }: ChipProps) {
-  const color = chosen ? CHOSEN.color : colors.muted;
+export function Chip({ label, icon, iconOnly = false, chosen, chosenLook = CHOSEN, onPress, onLongPress }: ChipProps) {
+  const color = chosen ? chosenLook.color : colors.muted;
+  const filled = chosen && { borderColor: chosenLook.back, backgroundColor: chosenLook.back };
   return (
     <Tap
       role={chosen === undefined ? 'button' : 'radio'}
@@ -59,7 +61,7 @@ export function Chip({ label, icon, iconOnly = false, chosen, onPress, onLongPre
       style={styles.target}
     >
       {({ pressed }) => (
-        <View style={[styles.chip, iconOnly && styles.round, chosen && styles.chosen, pressed && styles.pressed]}>
+        <View style={[styles.chip, iconOnly && styles.round, filled, pressed && styles.pressed]}>
           {icon && <Icon name={icon} size={fs(16)} color={color} />}
           {!iconOnly && (
             <Text numberOfLines={1} style={[styles.label, { color }]}>
@@ -95,7 +97,6 @@ const styles = StyleSheet.create({
     borderColor: colors.line,
   },
   round: { alignSelf: 'flex-start', width: 32, paddingHorizontal: 0 },
-  chosen: { borderColor: CHOSEN.back, backgroundColor: CHOSEN.back },
   pressed: { opacity: 0.6 },
   label: { fontFamily: fonts.bodySemi, fontSize: fs(13.5), lineHeight: fs(18) },
 });

@@ -29,7 +29,8 @@ export async function fetchWithLimit(input: RequestInfo | URL, init?: RequestIni
       ? await fetch(input, init)
       : await fetchWithin(LIMIT_MS, input, init);
   learnServerDate(response.headers.get('date'));
-  if (response.status === 403 && /"message": ?"suspended"/.test(await response.clone().text())) suspended.emit();
+  if (response.status === 403 && /"(message|error)": ?"suspended"/.test(await response.clone().text()))
+    suspended.emit();
   return response;
 }
 

@@ -82,7 +82,9 @@ export function lazyViews<M extends object>(load: () => Promise<M>, options?: { 
     state.set({ failed: false });
     start();
   }
-  if (options?.ahead) ahead.push(start);
+  // Nobody waited for it, so a failure is no news for whoever opens it later: that tries anew.
+  const startAhead = () => start().then(() => state.set((now) => (now.failed ? { failed: false } : now)));
+  if (options?.ahead) ahead.push(startAhead);
 
   return function view<Name extends keyof M>(
     name: Name,

@@ -1,7 +1,7 @@
 import { type Ref, useState } from 'react';
 import { StyleSheet, type TextInput, View } from 'react-native';
 import { Badge as Verification } from '@/features/people';
-import { space } from '@/foundation/ui/theme';
+import { colors, radius, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { formatPhone } from '@/session/phoneNumbers';
 import { Body, Btn, Card, Chips, Gap, Input, Line, Muted, SearchBox } from '../kit';
@@ -26,7 +26,9 @@ export function GiveBadge({ search, field, busy, onGive, onRemove }: GiveBadgePr
   return (
     <Card>
       <Muted>{t.admBadgesHint}</Muted>
-      <SearchBox ref={field} placeholder={t.admBdgFind} value={search.text} onChange={search.setText} />
+      <View style={styles.search}>
+        <SearchBox ref={field} placeholder={t.admBdgFind} value={search.text} onChange={search.setText} />
+      </View>
       <Chips
         label={t.admBdgGive}
         options={[
@@ -68,4 +70,8 @@ export function GiveBadge({ search, field, busy, onGive, onRemove }: GiveBadgePr
   );
 }
 
-const styles = StyleSheet.create({ person: { gap: 2, paddingTop: space(2) } });
+const styles = StyleSheet.create({
+  // It has the colour of the card.
+  search: { borderWidth: 1.5, borderRadius: radius.pill, borderColor: colors.line },
+  person: { gap: 2, paddingTop: space(2) },
+});

@@ -135,6 +135,7 @@ export function Chips<Key extends string>({ options, value, onChange, label }: C
             key={option.key}
             label={option.label}
             chosen={option.key === value}
+            chosenLook={LOOKS.primary}
             onPress={() => onChange(option.key)}
           />
         ))}

@@ -112,5 +112,6 @@ function BackupCode({ code }: { code: string }) {
 
 const styles = StyleSheet.create({
   active: { fontFamily: fonts.bodyBold, fontSize: fs(15.5), lineHeight: fs(22), color: colors.forest },
-  code: { fontFamily: fonts.bodyMedium, fontSize: fs(17), lineHeight: fs(26), color: colors.ink },
+  // Whoever copies it by hand must tell l, I and 1 apart.
+  code: { fontFamily: 'monospace', fontSize: fs(17), lineHeight: fs(26), color: colors.ink },
 });

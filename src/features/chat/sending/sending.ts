@@ -65,7 +65,8 @@ async function prepared(payload: Raw, t: Dictionary): Promise<ReadyPayload | nul
     return { kind: 'event', event: { title, at, video, ...(link && { link, lk: newFileKey() }) } };
   }
   // The pack that the sticker lies in may be changed before it is sent.
-  const copy = files.join(files.cacheFolder, `st-${newId()}.${payload.mime === 'image/gif' ? 'gif' : 'webp'}`);
+  const ending = payload.mime === 'image/gif' ? 'gif' : 'webp';
+  const copy = files.join(files.cacheFolder, 'sticker-tmp', `st-${newId()}.${ending}`);
   const uri = await files.copy(payload.uri, copy).then(
     () => copy,
     () => payload.uri,

@@ -12,6 +12,8 @@ export const StickerView = memo(function StickerView({ id, size = 120 }: { id: s
         role="img"
         aria-label={emoji}
         allowFontScaling={false}
+        // Anybody can send a whole page of letters as one.
+        numberOfLines={3}
         style={[styles.emoji, { fontSize: 0.72 * size, lineHeight: 0.95 * size }]}
       >
         {emoji}

@@ -67,7 +67,7 @@ export const LARGEST_GIF = 8_388_608;
 /** The whole animation as a file, ready to be sent. */
 export async function downloadGif({ url, width, height }: GifItem): Promise<MediaItem> {
   if (!allowedGifUrl(url)) throw refuse('failed');
-  const uri = files.join(files.cacheFolder, `gif-${newId()}.gif`);
+  const uri = files.join(files.cacheFolder, 'sticker-tmp', `gif-${newId()}.gif`);
   try {
     const { status, size } = await files.download(url, uri);
     if (status < 200 || status > 299 || size === 0 || size > LARGEST_GIF) throw refuse('failed');

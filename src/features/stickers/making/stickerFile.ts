@@ -1,4 +1,5 @@
 /** Makes whatever picture somebody brings small enough for a sticker, or refuses it. */
+import { files } from '@/platform/files';
 import { imageTools } from '@/platform/imageTools';
 import { picker } from '@/platform/picker';
 import { readBytes } from '../packs/stickerFiles';
@@ -6,7 +7,6 @@ import { sniff } from './sniff';
 
 /** Ready to be added to a pack. */
 export interface StickerFile {
-  uri: string;
   bytes: Uint8Array;
   mime: 'image/webp' | 'image/gif';
   animated: boolean;
@@ -46,8 +46,9 @@ const LADDER = [
 export async function makeStatic(uri: string): Promise<StickerFile> {
   for (const [side, quality] of LADDER) {
     const made = await imageTools.toSquareWebp(uri, side, quality);
-    const bytes = await readBytes(made);
-    if (bytes.length <= STATIC_MAX) return { uri: made, bytes, mime: 'image/webp', animated: false };
+    // Nobody would take the file off this device.
+    const bytes = await readBytes(made).finally(() => files.remove(made).catch(() => {}));
+    if (bytes.length <= STATIC_MAX) return { bytes, mime: 'image/webp', animated: false };
   }
   throw new StickerTooBig();
 }
@@ -59,7 +60,7 @@ export async function fileToSticker(uri: string, given?: Uint8Array): Promise<St
   // Drawn anew, it would stand still.
   if (animated && bytes.length > ANIMATED_MAX) throw new StickerTooBig();
   if (animated || (type === 'webp' && bytes.length <= STATIC_MAX)) {
-    return { uri, bytes, mime: type === 'gif' ? 'image/gif' : 'image/webp', animated };
+    return { bytes, mime: type === 'gif' ? 'image/gif' : 'image/webp', animated };
   }
   return makeStatic(uri);
 }

@@ -20,7 +20,6 @@ type Maker = Person<ReturnType<typeof more>>;
 const person = (name: string): Promise<Maker> => anyPerson(name, { more });
 
 const picture = (text: string): StickerFile => ({
-  uri: '',
   bytes: new TextEncoder().encode(`RIFF....WEBP ${text}`),
   mime: 'image/webp',
   animated: false,
@@ -97,6 +96,22 @@ test('A list that loads takes back nothing that changed meanwhile, and shows nob
   expect(shown(awa)).toEqual([]);
   awa.ring.holdRing(ring);
   expect(shown(awa)).toEqual([['Saved', '']]);
+});
+
+test('Signing out takes the pictures of stickers off the phone, also one that is still on its way', async () => {
+  const awa = await person('Awa');
+  const { id } = await awa.packs.createPack('Cats');
+  const [here, late] = [await awa.packs.addSticker(id, picture('1')), await awa.packs.addSticker(id, picture('2'))];
+  await awa.pictures.forgetLocal(late);
+  expect(await awa.pictures.localStickerUri(here)).not.toBeNull();
+  const release = holdAnswers((address) => /object\/sign\/stickers/.test(address));
+  const onItsWay = awa.pictures.stickerUri(late);
+  const ended = expect(onItsWay).rejects.toThrow('signed out');
+  await new Promise((resolve) => setTimeout(resolve, 300));
+  await awa.signOut.signOut();
+  release();
+  await ended;
+  expect(await Promise.all([here, late].map(awa.pictures.localStickerUri))).toEqual([null, null]);
 });
 
 test('What the backend refuses leaves nothing behind, and an order that it refuses comes back', async () => {

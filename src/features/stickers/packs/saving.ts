@@ -2,22 +2,22 @@
 import { showAlert } from '@/foundation/alerts';
 import type { Dictionary } from '@/i18n/en';
 import { mediaSource } from '@/media/mediaSource';
+import { partCount } from '@/media/upload';
 import { textOf } from '@/messages/contents';
 import { isHere } from '@/messages/media/mediaFiles';
 import type { Message } from '@/messaging/types';
 import { alertStickerError } from '../making/stickerErrors';
-import { fileToSticker } from '../making/stickerFile';
+import { fileToSticker, StickerTooBig } from '../making/stickerFile';
 import { addSticker, ensureSavedPack } from './packs';
 import { MAX_PER_PACK, type Sticker, StickerCapError } from './types';
 
 export async function saveReceivedSticker({ media_path, localUri, meta }: Message): Promise<Sticker> {
   if (!media_path) throw new Error('no file');
+  if (partCount(meta?.parts) > 1) throw new StickerTooBig();
   const pack = await ensureSavedPack();
   if (pack.stickers.length >= MAX_PER_PACK) throw new StickerCapError('stickers');
   const ending = meta?.mime === 'image/gif' ? 'gif' : 'webp';
-  const uri = (await isHere(localUri))
-    ? localUri!
-    : await mediaSource(media_path, textOf(meta?.fk), ending, meta?.parts);
+  const uri = (await isHere(localUri)) ? localUri! : await mediaSource(media_path, textOf(meta?.fk), ending);
   return addSticker(pack.id, await fileToSticker(uri));
 }
 

@@ -1,5 +1,9 @@
-/** Owns the pictures of stickers on this device: each is fetched and unlocked once, then lies in a folder of the cache. */
+/**
+ * Owns the pictures of stickers on this device: each is fetched and unlocked once, then lies in a folder of the cache until the
+ * account signs out.
+ */
 import { supabase } from '@/foundation/backend/backend';
+import { activeUid } from '@/foundation/stores/account';
 import { newId } from '@/foundation/text/ids';
 import { openMyKey } from '@/keys/stickerKeys';
 import { unlockBytes } from '@/media/mediaSource';
@@ -54,9 +58,13 @@ export async function writeTemp(bytes: Uint8Array, ending: string): Promise<stri
 }
 
 async function fetchAndUnlock(sticker: Named, path: string, fileKey: string): Promise<string> {
+  const account = activeUid();
   const { data, error } = await supabase.storage.from(STICKER_BUCKET).createSignedUrl(path, LINK_SECONDS);
   if (!data?.signedUrl) throw error ?? new Error('no link');
-  await rememberLocal(sticker, await unlockBytes(await readBytes(data.signedUrl), fileKey));
+  const plain = await unlockBytes(await readBytes(data.signedUrl), fileKey);
+  // Signing out has taken all pictures off this device: none may come back.
+  if (activeUid() !== account) throw new Error('signed out');
+  await rememberLocal(sticker, plain);
   const uri = await localStickerUri(sticker);
   if (!uri) throw new Error('not kept');
   return uri;

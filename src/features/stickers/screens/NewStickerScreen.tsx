@@ -10,6 +10,7 @@ import { SaveButton } from '@/foundation/ui/SaveButton';
 import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import type { MediaFrom } from '@/media/pick';
+import { files } from '@/platform/files';
 import { BOX } from '../making/captionLook';
 import { pickSquarePhoto } from '../making/pickSquarePhoto';
 import { StickerStage, type StickerStageHandle } from '../making/StickerStage';
@@ -45,8 +46,9 @@ export function NewStickerScreen({ pack: packId }: { pack: string }) {
     run(async () => {
       if (!photo || !packId) return;
       try {
-        const drawn = text ? await stage.current!.take() : photo;
-        await addSticker(packId, await makeStatic(drawn), emoji.trim());
+        const drawn = text ? await stage.current!.take() : null;
+        const sticker = await makeStatic(drawn ?? photo).finally(() => drawn && files.remove(drawn).catch(() => {}));
+        await addSticker(packId, sticker, emoji.trim());
         goBack();
       } catch (error) {
         alertStickerError(error, t);

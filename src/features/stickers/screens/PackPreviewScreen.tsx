@@ -1,5 +1,5 @@
 import { type Href, router } from 'expo-router';
-import { useCallback } from 'react';
+import { useCallback, useState } from 'react';
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
 import { useLoaded } from '@/foundation/timing/useLoaded';
 import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
@@ -57,11 +57,15 @@ const detailOf = ({ ownerName, stickers }: SharedPackPreview, t: ReturnType<type
 function Preview({ preview }: { preview: SharedPackPreview }) {
   const { t } = useI18n();
   const { busy, run } = useOneAtATime();
+  const [isAdded, setAdded] = useState(false);
   const open = (id: string) => router.replace(`/stickers/${id}` as Href);
   const add = () =>
     run(async () => {
       try {
-        open((await addSharedPack(preview)).id);
+        const { id } = await addSharedPack(preview);
+        // While this screen leaves, another press would add the pack once more.
+        setAdded(true);
+        open(id);
       } catch (error) {
         alertStickerError(error, t);
       }
@@ -83,7 +87,7 @@ function Preview({ preview }: { preview: SharedPackPreview }) {
         <LockedNote text={t.stkAddPackNote} />
         {preview.mine ? (
           <Button variant="ghost" label={t.stkOpenMyPack} onPress={() => open(preview.id)} />
-        ) : busy ? (
+        ) : busy || isAdded ? (
           <View accessible role="progressbar" aria-label={t.stkAdding} style={styles.busy}>
             <ActivityIndicator color={colors.primary} />
           </View>

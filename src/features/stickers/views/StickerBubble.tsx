@@ -1,6 +1,7 @@
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
 import { colors, fonts, fs } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
+import { partCount } from '@/media/upload';
 import { stickerInfo, textOf } from '@/messages/contents';
 import { useMediaFile } from '@/messages/media/useRemote';
 import type { Message } from '@/messaging/types';
@@ -26,8 +27,10 @@ function CustomSticker({ message, onLongPress }: StickerBubbleProps) {
   const { id, localUri, media_path, meta } = message;
   const { animated, pack } = stickerInfo(message);
   const ext = meta?.mime === 'image/gif' ? 'gif' : 'webp';
-  const file = { id, local: localUri, path: media_path, key: textOf(meta?.fk), ext, parts: meta?.parts };
-  const { url, failed, round, again } = useMediaFile(file, true);
+  // Stickers load without asking, since they are small. What comes in parts would be a film of gigabytes.
+  const isSmall = partCount(meta?.parts) === 1;
+  const file = { id, local: localUri, path: media_path, key: textOf(meta?.fk), ext };
+  const { url, failed, round, again } = useMediaFile(file, isSmall);
   const label = pack ? `${t.sticker} · ${pack}` : t.sticker;
   return (
     // What lies inside an animated one can be tapped, so that must stay within reach.
@@ -48,7 +51,7 @@ function CustomSticker({ message, onLongPress }: StickerBubbleProps) {
           onLongPress={onLongPress}
           onError={round === 0 ? again : undefined}
         />
-      ) : failed ? (
+      ) : failed || !isSmall ? (
         <Text style={styles.failed}>{t.mediaFailed}</Text>
       ) : (
         <ActivityIndicator color={colors.primary} />

@@ -1,9 +1,11 @@
 import { useCallback, useEffect, useState } from 'react';
+import { onActiveUid } from '@/foundation/stores/account';
 import { files } from '@/platform/files';
 import { localStickerUri, type Named } from '../packs/stickerFiles';
 
 /** Found in this run: a sticker that was on the screen once is there again in the first frame. */
 const shown = new Map<string, string>();
+onActiveUid(() => shown.clear());
 
 /** The picture of a sticker for the screen: the copy on this device, else what `load` fetches. */
 export function useStickerFile({ id, mime }: Named, load: () => Promise<string>) {
