@@ -4,7 +4,7 @@ import { RuzuCall } from '@/foundation/phone/companion';
 import { onSignOut } from '@/foundation/stores/signOutSteps';
 import { NothingYet } from '@/foundation/ui/lazyViews';
 import { labelled } from '@/i18n/labelled';
-import { setTranscriber } from '@/messages/voice/transcriber';
+import { setTranscriber } from '@/messages/transcriber';
 import { provide } from '@/shell/provided';
 import { services } from '@/shell/slots';
 import { assistantView, loadUi } from './index';

@@ -9,9 +9,9 @@ import { useI18n } from '@/i18n/engine';
 import { durationLabel } from '@/media/labels';
 import type { Message } from '@/messaging/types';
 import { inkOf } from '../ink';
+import { transcriber } from '../transcriber';
 import { isLoadedVoice, pauseVoice, playVoice, seekVoice, setVoiceRate, stopVoice, useVoiceState } from './player';
 import { Track } from './Track';
-import { transcriber } from './transcriber';
 import { useVoiceFile, type VoiceFile } from './useVoiceFile';
 
 const SPEEDS = [1, 1.5, 2];

@@ -5,6 +5,7 @@ import { session } from '@/session/sessionState';
 import { signOut } from '@/session/signOut';
 import { appOf } from '../../../../tests/support/testApp';
 import { network } from '../../../../tests/support/testPhone';
+import { AdminBadges } from '../badges/AdminBadges';
 import { fromForm, toForm } from '../badges/ruleTexts';
 import { DisputeKey } from '../market/DisputeKey';
 import { answer, press, refusal, signIn } from '../testConsole';
@@ -93,6 +94,24 @@ test('A key whose publishing failed is published again, and no other in its plac
   } finally {
     globalThis.fetch = fetch;
   }
+});
+
+test('What was typed for the rules of badges outlives a save that failed', async () => {
+  const rules = { earned: { enabled: true, min_reviews: 5 }, paid: { enabled: false } };
+  answer({
+    is_app_admin: () => true,
+    admin_badge_list: () => [],
+    admin_badge_rules_get: () => rules,
+    admin_badge_rules_set: () => refusal('P0001: busy'),
+  });
+  const alert = jest.spyOn(alerts, 'showAlert').mockReturnValue();
+  render(<ExpoRoot context={appOf({ badges: () => <AdminBadges /> })} location="/badges" />);
+  const field = await screen.findByRole('textbox', { name: 'Minimum reviews' });
+  fireEvent.change(field, { target: { value: '7' } });
+  await press('button', 'Save rules');
+  await waitFor(() => expect(alert).toHaveBeenCalledWith('', "That didn't work: busy"));
+  await waitFor(() => expect(screen.getByRole('button', { name: 'Save rules' }).ariaBusy).not.toBe('true'));
+  expect(screen.getByRole('textbox', { name: 'Minimum reviews' })).toHaveProperty('value', '7');
 });
 
 test('Rules of badges are numbers; those that the form does not know go back as they came', () => {
