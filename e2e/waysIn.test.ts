@@ -132,6 +132,10 @@ test('people meet by code, by link and because they are near each other', { time
     await press(awa.page, 'Look again');
     await text(awa.page, /^Nobody nearby is visible/).waitFor();
 
+    // The team's code is entered at an address that one types.
+    await awa.page.goto(`${world.url}/admin`);
+    await awa.page.getByRole('textbox', { name: 'Join the team' }).waitFor();
+
     assert.deepEqual([...awa.errors, ...ben.errors, ...guest.errors], []);
   }),
 );

@@ -7,6 +7,8 @@ import type { Schema, Table } from './schema.ts';
 /** The most rows of one answer, and of each list inside it. */
 export const MAX_ROWS = 1000;
 const MAX_EMBEDS = 10;
+/** Looking for one long text, or for hundreds of short ones, in long texts would keep everybody waiting for minutes. */
+const MAX_SOUGHT = 1000;
 
 /** What is asked of one table: at the top, or of one embedded in the rows of another. */
 export interface Level {
@@ -158,6 +160,7 @@ type Presence = (name: string) => string | undefined;
 /** Builds the SQL of one request. Each embedded table is a joined query that gives one JSON value for each row. */
 export class Builder {
   private aliases = 0;
+  private sought = 0;
   /** The columns asked of each source. */
   private used = new Map<Source, Set<string>>();
 
@@ -184,6 +187,12 @@ export class Builder {
     return (type === 'json' || type === 'jsonb' ? column : `to_jsonb(${column})`) + steps.join('');
   }
 
+  /** Counts what is searched for in texts; each search costs something, however short. */
+  private seek(texts: string | string[]) {
+    for (const text of [texts].flat()) this.sought += text.length + 10;
+    if (this.sought > MAX_SOUGHT) throw tooMuch(`${MAX_SOUGHT} characters to search for`);
+  }
+
   condition(source: Source, condition: Condition, presence?: Presence): string {
     if (condition.kind !== 'filter') {
       const parts = condition.parts.map((part) => this.condition(source, part, presence));
@@ -202,6 +211,7 @@ export class Builder {
     }
     if (operator === 'in') return negated(`${column} = any (${arrayOf(value as string[])})`);
     const search = searches[operator];
+    if (search || operator === 'like' || operator === 'ilike') this.seek(value);
     if (search) {
       const config = option ? `${quoted(option)}, ` : '';
       const isVector = source.table.columns.find(({ name }) => name === field.name)?.type === 'tsvector';

@@ -3,9 +3,6 @@ import { scripts } from '@/platform/scripts.web';
 import { secureItems } from '@/platform/secureItems';
 import { loadFonts } from './fonts.web';
 
-/** People type it on a computer that they want to link to their phone. It takes no parameters. */
-const LINK_COMPUTER = '/link';
-
 async function start() {
   loadFonts();
   const opened = secureItems.open();
@@ -19,9 +16,8 @@ async function start() {
 
   // The router marks its own entries in the history, so a reload keeps its screen. Any other address came from outside.
   if (!history.state) {
-    const { placeOf } = require('@/foundation/links/linkPlace') as typeof import('@/foundation/links/linkPlace');
-    const { pathname, search } = location;
-    history.replaceState(null, '', pathname === LINK_COMPUTER ? pathname : (placeOf(pathname + search) ?? '/'));
+    const { firstPlaceOf } = require('@/foundation/links/linkPlace') as typeof import('@/foundation/links/linkPlace');
+    history.replaceState(null, '', firstPlaceOf(location.pathname + location.search));
   }
 
   // Lets `import()` load a script. The router brings it along, which is too late for the texts.

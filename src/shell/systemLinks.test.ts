@@ -1,5 +1,5 @@
 import { rememberLink, takeLink } from '@/foundation/links/deferredLink';
-import { placeOf } from '@/foundation/links/linkPlace';
+import { firstPlaceOf, placeOf } from '@/foundation/links/linkPlace';
 import { setPinDue } from '@/session/pinDue';
 import { redirectSystemPath } from './systemLinks';
 
@@ -23,11 +23,28 @@ test.each([
   ['ruzuvavi:///settings/delete-account', undefined],
   ['ruzuvavi://join/../settings/pin', undefined],
   ['ruzuvavi://join/a/b', undefined],
+  ['ruzuvavi://admin', undefined],
+  ['https://ruzuvavi.app/admin', undefined],
+  // What a screen builds with the decoded word would place a call, or send a file.
+  ['ruzuvavi://u/a%2F..%2F..%2Fcall%2Fnew%3Frole%3Dcaller%26conv%3D1', undefined],
+  ['ruzuvavi://p/%2e%2E/forward', undefined],
+  ['ruzuvavi://p/../forward', undefined],
+  ['ruzuvavi://u/%252e%252e%252fforward', undefined],
   ['https://ruzuvavi.app.example.com/j/ABCDEF12', undefined],
   ['https://example.com/?x=ruzuvavi://join/ABCDEF12', undefined],
   ['ruzuvavi:///', undefined],
 ])('%s opens %s', (address, place) => {
   expect(placeOf(address)).toBe(place);
+});
+
+test.each([
+  ['/admin', '/admin'],
+  ['/link', '/link'],
+  ['/u/@awa.ngono', '/u/@awa.ngono'],
+  ['/admin/user?id=1', '/'],
+  ['/settings/pin', '/'],
+])('%s, typed into the browser, opens %s', (address, place) => {
+  expect(firstPlaceOf(address)).toBe(place);
 });
 
 test('A link that comes while the PIN is asked for opens after it', () => {

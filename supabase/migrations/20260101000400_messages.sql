@@ -853,7 +853,8 @@ create function public.search_messages(q text, conv uuid default null) returns t
     case when c.kind = 'business' then private.name_in(c.id, m.sender_id) else p.name end, m.body, c.title, c.kind = 'group'
   from (
     select x.* from private.my_messages x
-    where x.kind = 'text' and x.body not like 'e2e1:%'
+    -- Looking for a long text in many long ones takes minutes.
+    where char_length(q) <= 200 and x.kind = 'text' and x.body not like 'e2e1:%'
       and x.body ilike '%' || regexp_replace(trim(q), '([\\%_])', '\\\1', 'g') || '%'
       and (conv is null or x.conversation_id = conv)
     order by x.created_at desc limit 200

@@ -215,7 +215,7 @@ declare
   me uuid := private.me();
   patterns text[] := array(
     select '%' || regexp_replace(word, '([\\%_])', '\\\1', 'g') || '%'
-    from regexp_split_to_table(private.search_form(q), '\s+') word where word <> '');
+    from regexp_split_to_table(private.search_form(left(q, 200)), '\s+') word where word <> '');
   suspended uuid[] := array(select p.id from private.suspensions x join public.profiles p on p.phone = x.phone);
 begin
   return query

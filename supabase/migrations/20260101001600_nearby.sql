@@ -233,6 +233,10 @@ declare
   added integer;
   made integer := 0;
 begin
+  -- That is how the programme is switched off.
+  if least(threshold, reward) < 1 then
+    return 0;
+  end if;
   for who in select c.user_id from private.referral_codes c
     where exists (select from private.referrals r where r.inviter = c.user_id) and c.user_id = coalesce(person, c.user_id)
     -- One after the other, so that what is settled twice at the same time is rewarded once.

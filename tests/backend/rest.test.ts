@@ -457,6 +457,8 @@ test('answers malformed requests and lives on', async () => {
     ['/rest/v1/books?title=match.^(a*)(a*)(a*)(a*)(a*)\\1\\2\\3\\4\\5\\1a$', {}, 400],
     ['/rest/v1/shelves?select=books(shelves(books(id)))', {}, 400],
     ['/rest/v1/books?select=authors!author(books!author(id))', {}, 400],
+    [`/rest/v1/books?title=like.*${'a'.repeat(1000)}b*`, {}, 400],
+    [`/rest/v1/books?or=(${Array(100).fill('title.fts.a')})`, {}, 400],
     [`/rest/v1/books?select=${Array.from({ length: 11 }, (_, i) => `a${i}:shelves(id)`)}`, {}, 400],
     [`/rest/v1/books?or=${'(or'.repeat(3000)}(id.eq.1)${')'.repeat(3000)}`, {}, 400],
     [`/rest/v1/authors?select=facts${'->a'.repeat(9000)}`, {}, 400],

@@ -27,6 +27,8 @@ export function HiddenPage({ nearby }: { nearby: Nearby }) {
         nearby.note({ enabled: true, visibleUntil: await showMe(place) });
       } catch (error) {
         tellProblem(error, nearby, t);
+        // Only the answer may have been lost. Nobody may be visible without knowing it.
+        nearby.refresh().catch(() => {});
       }
     });
   return (

@@ -29,7 +29,7 @@ export const PersonLinkScreen = ({ who }: { who: string }) => (
 function LinkedPerson({ who }: { who: string }) {
   const { t } = useI18n();
   const { user } = useSession();
-  const isName = /[a-z]/i.test(who);
+  const isName = /^@|[a-z]/i.test(who);
   const find = useCallback(
     () => (isName ? findByName(who.replace(/^@/, '')) : findByNumber(`+${digitsOf(who)}`)),
     [who, isName],

@@ -110,7 +110,9 @@ test('What was typed for the rules of badges outlives a save that failed', async
   fireEvent.change(field, { target: { value: '7' } });
   await press('button', 'Save rules');
   await waitFor(() => expect(alert).toHaveBeenCalledWith('', "That didn't work: busy"));
-  await waitFor(() => expect(screen.getByRole('button', { name: 'Save rules' }).ariaBusy).not.toBe('true'));
+  await waitFor(() =>
+    expect(screen.getByRole('button', { name: 'Save rules' }).getAttribute('aria-busy')).toBe('false'),
+  );
   expect(screen.getByRole('textbox', { name: 'Minimum reviews' })).toHaveProperty('value', '7');
 });
 

@@ -1,4 +1,4 @@
-import { colors } from '@/foundation/ui/theme';
+import { colors, fs } from '@/foundation/ui/theme';
 import type { BuiltInPage } from './frame';
 
 export const food: BuiltInPage = {
@@ -9,7 +9,7 @@ export const food: BuiltInPage = {
 .dish { padding: 12px 14px; }
 .dish .row > * + * { margin-left: 8px; }
 .emoji { font-size: 26px; line-height: 1; }
-.dish h2 { font-size: 16px; }
+.dish h2 { font-size: ${fs(16)}px; }
 .count { min-width: 20px; text-align: center; font-weight: 700; }
 .dish .row > .count, .dish .row > .count + .step { margin-left: 4px; }
 .step {

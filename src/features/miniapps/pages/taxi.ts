@@ -5,9 +5,8 @@ export const taxi: BuiltInPage = {
   about: 'Share where you want to go, and pay the driver.',
   demo: 'Demo: no drivers are connected yet. Send your request to one that you know.',
   style: `
-.vehicles { display: flex; }
-.vehicles .pill { flex: 1; padding: 6px 4px; }
-.vehicles .pill + .pill { margin-left: 8px; }
+.vehicles { display: flex; flex-wrap: wrap; margin: -4px; }
+.vehicles .pill { flex: 1 0 auto; margin: 4px; padding: 6px 4px; }
 `,
   script: String.raw`
 let vehicle = 'Taxi';
