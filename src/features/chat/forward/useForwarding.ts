@@ -20,19 +20,22 @@ export function useForwarding(most: number) {
     else showAlert('', most === 1 ? t.forwardManyLimit : t.forwardLimit);
   };
 
-  /** `copies` makes those of all the chats. Without any, nothing happens. */
-  const send = (copies: (chats: readonly string[]) => Copy[] | Promise<Copy[]>) =>
+  /**
+   * `copies` makes those of all the chats. Without any, nothing happens. With `belongTogether` a chat gets nothing that follows
+   * on a copy that could not be sent there.
+   */
+  const send = (copies: (chats: readonly string[]) => Copy[] | Promise<Copy[]>, belongTogether = false) =>
     run(async () => {
       const all = await copies(chosen);
       if (!all.length) return;
-      let failed = 0;
+      const failed = new Set<string>();
       for (const { message, options } of all) {
-        await enqueue(message, options).catch(() => {
-          failed += 1;
-        });
+        const conv = message.conversation_id;
+        if (belongTogether && failed.has(conv)) continue;
+        await enqueue(message, options).catch(() => failed.add(conv));
       }
       refresh();
-      if (failed) showAlert('', t.forwardSomeFailed);
+      if (failed.size) showAlert('', t.forwardSomeFailed);
       // Back to it when it is the chat from which the messages come.
       if (chosen.length === 1) router.dismissTo(`/chat/${chosen[0]}` as Href);
       else goBack();

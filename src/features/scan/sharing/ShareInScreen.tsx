@@ -72,7 +72,7 @@ export function ShareInScreen() {
       chosen={chosen}
       choose={choose}
       busy={busy}
-      onSend={() => send(copies)}
+      onSend={() => send(copies, true)}
     />
   );
 }
