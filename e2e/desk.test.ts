@@ -72,7 +72,7 @@ test('At the desk a seller sees what a thousand orders brought, finds a buyer, a
     const revenue = sum(paid.map(({ total }) => total))
       .toLocaleString('en')
       .replaceAll(',', ' ');
-    await page.getByText(`${revenue} FCFA`, { exact: true }).waitFor();
+    await page.getByText(new RegExp(`^\\W?${revenue} FCFA\\W?$`)).waitFor();
 
     // All of them can be looked through, and one word is enough to find somebody's.
     await link(page, 'Orders & customers').click();

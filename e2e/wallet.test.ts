@@ -23,7 +23,10 @@ async function confirm(page: Page, to: string, amount: string): Promise<void> {
   await sheet.getByRole('button', { name: `Pay ${amount} FCFA`, exact: true }).dblclick();
   await sheet.getByText('Enter your Ruzuvavi PIN to confirm this payment.').waitFor();
   await sheet.getByText(`To: ${to}`).last().waitFor();
-  await sheet.getByText(`${amount} FCFA`, { exact: true }).last().waitFor();
+  await sheet
+    .getByText(new RegExp(`^\\W?${amount} FCFA\\W?$`))
+    .last()
+    .waitFor();
   await page.keyboard.type(PIN);
 }
 

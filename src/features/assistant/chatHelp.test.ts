@@ -6,6 +6,7 @@ import en from '@/i18n/en';
 import { asked } from '../../../tests/support/testFunction';
 import { message } from '../../../tests/support/testMessages';
 import { aiConfigured, aiConfiguredNow, suggestReplies } from './ai/service';
+import { noteLatest } from './consent';
 import { dismiss, requestSuggestions, suggestionKey, useSuggestions } from './suggestions/suggestions';
 import { askForSummary, summaryOf } from './summary/summary';
 
@@ -62,11 +63,22 @@ test('a chat is summarised once its owner has agreed, and a closed window stays 
   expect(asked).toHaveLength(3);
 });
 
+test('what is deleted while its owner is asked for consent does not leave the phone', async () => {
+  setActiveUid('cleo');
+  const [kept, gone] = [['4', '3', '2'].map((id) => message(id, 'Hello')), message('1', 'Secret')];
+  const chat = chatOf({ myId: 'cleo', messages: [...kept, gone] });
+  askForSummary(chat);
+  noteLatest({ ...chat, messages: [...kept, { ...gone, deleted_at: new Date().toISOString() }] });
+  alerts[0]!.buttons[1]!.onPress!();
+  await settled();
+  expect(asked[0]!.body.transcript).toMatch(/^(.*Hello\n?){3}$/);
+});
+
 test('drafts stay with their message and their account', async () => {
   const chat = chatOf();
   const key = suggestionKey(chat)!;
   const { result } = renderHook(() => useSuggestions(key));
-  const request = () => act(async () => void requestSuggestions(chat, key));
+  const request = () => act(async () => void requestSuggestions(chat));
   await request();
   expect(result.current).toEqual({ drafts: null });
   asked[0]!.answer({ replies: [' ', ' Well! ', 7] });

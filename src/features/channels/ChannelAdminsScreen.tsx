@@ -11,6 +11,7 @@ import { WaitingScreen } from '@/foundation/ui/lazyViews';
 import { Sheet, type SheetOption } from '@/foundation/ui/sheets';
 import { colors, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
+import { inOrder } from '@/i18n/inOrder';
 import { useChats } from '@/messaging/list/ChatsProvider';
 import { formatPhone } from '@/session/phoneNumbers';
 import { addChannelAdmin, channelAdmins, MOST_ADMINS, removeChannelAdmin } from './channelService';
@@ -55,7 +56,7 @@ export function ChannelAdminsScreen({ id }: { id: string }) {
       .slice(0, MOST_OFFERED)
       .map(({ other_id, other_name, other_phone }) => ({
         icon: 'user' as const,
-        label: other_name || formatPhone(other_phone),
+        label: other_name || inOrder(formatPhone(other_phone)),
         onPress: () => run(() => addChannelAdmin(id, other_id!)),
       }));
     return options.length ? options : [{ label: t.noChatsToPick, onPress: () => {} }];

@@ -6,6 +6,7 @@ import { Icon, type IconName } from '@/foundation/ui/icons/Icon';
 import { Box, RowTap, Run, Words } from '@/foundation/ui/kit';
 import { colors, fonts, fs, isDark } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
+import { inOrder } from '@/i18n/inOrder';
 import { labelled } from '@/i18n/labelled';
 import { isMuted, shortWhen } from '@/i18n/times';
 import { useDraft } from '@/messaging/drafts';
@@ -64,7 +65,7 @@ export const ChatRow = memo(function ChatRow({ row, myId, show }: ChatRowProps) 
           {row.kind === 'business' && <Sign name="store" color={colors.forest} />}
           {row.kind === 'official' && <Sign name="checkCircle" color={colors.forest} />}
           <Words numberOfLines={1} style={styles.name}>
-            {name}
+            {inOrder(name)}
           </Words>
           {row.kind === 'business' && !row.is_group && <UserBadge id={row.other_id} size={15} />}
           {!!row.last_at && (

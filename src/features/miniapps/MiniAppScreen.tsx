@@ -1,5 +1,5 @@
 /** Runs a mini app: a page of the app itself or of a partner, under a bar that names it and leads out of it. */
-import { useNavigation } from 'expo-router';
+import { Redirect, useNavigation } from 'expo-router';
 import { useCallback, useRef, useState } from 'react';
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
 import { type MiniApp, miniApp } from '@/features/wallet';
@@ -11,12 +11,18 @@ import { LoadError } from '@/foundation/ui/SettingsPage';
 import { shareText } from '@/foundation/ui/share';
 import { colors, fonts, fs, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
+import { useSession } from '@/session/SessionProvider';
 import { session } from '@/session/sessionState';
 import { createBridge } from './bridge';
 import { PageFrame, type PageHandle } from './PageFrame';
 import { type PageSource, sourceOf } from './source';
 
 export function MiniAppScreen({ slug }: { slug: string }) {
+  const { user } = useSession();
+  return user ? <Opened slug={slug} /> : <Redirect href="/welcome" />;
+}
+
+function Opened({ slug }: { slug: string }) {
   const { t } = useI18n();
   const ask = useCallback(() => miniApp(slug), [slug]);
   const { value: app, failed, load } = useLoaded(ask);

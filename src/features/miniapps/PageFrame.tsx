@@ -50,6 +50,8 @@ export function PageFrame({ source, onMessage, ref }: PageFrameProps) {
       }}
       setSupportMultipleWindows={false}
       allowFileAccess={false}
+      // Android's own default gives every page the place of whoever lets this app know it.
+      geolocationEnabled={false}
       startInLoadingState
       renderLoading={() => (
         <View style={styles.loading}>

@@ -89,6 +89,7 @@ describe('A payment', () => {
   const app = appOf({ index: () => <PaySheet /> });
   /** What the payment service says of it. */
   let state: string;
+  let told: string[];
   const tap = async (name: string) => {
     const [button] = await screen.findAllByRole('button', { name });
     await act(async () => void fireEvent.click(button!));
@@ -98,10 +99,11 @@ describe('A payment', () => {
     await requestCode(newPhoneNumber());
     await verifyCode(TEST_CODE);
     await saveProfile('Awa');
-    state = 'collecting';
+    [state, told] = ['collecting', []];
     network.disturb((address) => {
       if (address.includes('/rpc/pay_create')) return Response.json('p1');
       if (!address.includes('ruzu-pay')) return undefined;
+      told.push(state);
       return Response.json({ id: 'p1', status: state, test: true, amount: 700, details: {} });
     });
     render(<ExpoRoot context={app} location="/" />);
@@ -130,9 +132,11 @@ describe('A payment', () => {
   });
 
   test.each([
-    ['completed', { status: 'completed', test: true, paymentId: 'p1' }],
-    ['failed', cancelled],
-  ])('that ends late as %s is told to the message that asked for it', async (end, answer) => {
+    ['completed', 2, [[1, { status: 'completed', test: true, paymentId: 'p1' }]]],
+    ['failed', 2, [[1, cancelled]]],
+    // The page was loaded anew and counts from the start again.
+    ['completed', 1, []],
+  ])('that ends late as %s is told only to the message that asked for it, not to %i', async (end, next, answers) => {
     const { said, post } = openPage();
     await act(async () => post({ id: 1, method: 'pay', params: { amount: 700 } }));
     await tap('Pay 700 FCFA');
@@ -143,13 +147,11 @@ describe('A payment', () => {
     await tap('Close');
     expect(said).toEqual([]);
 
-    await act(async () => post({ id: 2, method: 'pay', params: { amount: 5000 } }));
+    await act(async () => post({ id: next, method: 'pay', params: { amount: 5000 } }));
     state = end;
-    await waitFor(() => expect(said).toEqual([[1, answer]]));
+    await waitFor(() => expect(told).toContain(end));
+    await waitFor(() => expect(said).toEqual(answers));
     await tap('Cancel');
-    expect(said).toEqual([
-      [1, answer],
-      [2, cancelled],
-    ]);
+    expect(said).toEqual([...answers, [next, cancelled]]);
   });
 });

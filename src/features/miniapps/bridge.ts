@@ -28,6 +28,8 @@ const asText = (value: unknown): string => (value && typeof value === 'object' ?
 const asAmount = (value: unknown): number =>
   typeof value === 'number' || typeof value === 'string' ? Math.round(Number(value)) : Number.NaN;
 
+const CANCELLED = { status: 'cancelled' };
+
 type Params = Readonly<Record<string, unknown>>;
 
 function readMessage(data: unknown): { id: number; method: string; params: Params } | null {
@@ -48,6 +50,11 @@ export function createBridge({ app, userName, share, isInFront, leave, reply }: 
   let hasLeft = false;
   let leavesAfterPaying = false;
   let isPaying = false;
+  /**
+   * The payments whose end the page has yet to hear, by the id of their message. A page that is loaded anew counts its messages
+   * from the start again: it must not take an old payment for the one that it asks for under the same id.
+   */
+  const unanswered = new Map<number, object>();
 
   function close(): void {
     // The sheet belongs to this page: it isn't left alone with a question whose asker is gone.
@@ -62,13 +69,12 @@ export function createBridge({ app, userName, share, isInFront, leave, reply }: 
     const amount = asAmount(params.amount);
     const description = cutText(asText(params.description ?? ''), MAX_DESCRIPTION);
     const name = `${app.icon} ${app.name}`.trim();
-    let isAnswered = false;
     let isPending = false;
     const answer = (payment: Payment | null) => {
-      if (isAnswered) return;
-      isAnswered = true;
+      if (unanswered.get(id) !== answer) return;
+      unanswered.delete(id);
       const done = payment && isPaid(payment);
-      reply(id, done ? { status: 'completed', test: payment.test, paymentId: payment.id } : { status: 'cancelled' });
+      reply(id, done ? { status: 'completed', test: payment.test, paymentId: payment.id } : CANCELLED);
     };
 
     const isAsked =
@@ -94,8 +100,10 @@ export function createBridge({ app, userName, share, isInFront, leave, reply }: 
           if (leavesAfterPaying) close();
         },
       });
-    if (isAsked) isPaying = true;
-    else answer(null);
+    if (isAsked) {
+      isPaying = true;
+      unanswered.set(id, answer);
+    } else reply(id, CANCELLED);
   }
 
   async function resultOf(method: string, params: Params): Promise<unknown> {

@@ -263,7 +263,7 @@ const Action = ({ icon, label, disabled = false, onPress }: ActionProps) => (
     style={({ pressed }) => [styles.action, pressed && styles.pressed, disabled && styles.disabled]}
   >
     <Icon name={icon} size={22} color={colors.primary} />
-    <Text numberOfLines={1} style={styles.actionText}>
+    <Text numberOfLines={label.includes(' ') ? 2 : 1} style={styles.actionText}>
       {label}
     </Text>
   </Tap>
@@ -294,7 +294,7 @@ const styles = StyleSheet.create({
   },
   pressed: { backgroundColor: colors.lineSoft },
   disabled: { opacity: 0.4 },
-  actionText: { fontFamily: fonts.bodySemi, fontSize: fs(13), color: colors.ink },
+  actionText: { fontFamily: fonts.bodySemi, fontSize: fs(13), color: colors.ink, textAlign: 'center' },
   about: { gap: 3, padding: space(4) },
   label: { fontFamily: fonts.bodySemi, fontSize: fs(13.5), color: colors.muted },
   text: { fontFamily: fonts.body, fontSize: fs(16), lineHeight: fs(23), color: colors.ink },

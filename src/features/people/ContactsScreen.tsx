@@ -12,6 +12,7 @@ import { shareText } from '@/foundation/ui/share';
 import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import type { Dictionary } from '@/i18n/en';
 import { useI18n } from '@/i18n/engine';
+import { inOrder } from '@/i18n/inOrder';
 import { useChats } from '@/messaging/list/ChatsProvider';
 import { openFoundChat } from '@/messaging/list/openChat';
 import { addressBook } from '@/platform/addressBook';
@@ -198,7 +199,7 @@ const PersonRow = memo(function PersonRow({ id, name, phone, alias, isOpening, o
 
 const InviteeRow = memo(function InviteeRow({ name, phone }: Pick<InviteeLine, 'name' | 'phone'>) {
   const { t } = useI18n();
-  const number = formatPhone(phone);
+  const number = inOrder(formatPhone(phone));
   const shown = name === phone ? number : name;
   return (
     <View style={styles.row}>

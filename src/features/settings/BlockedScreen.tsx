@@ -9,6 +9,7 @@ import { Body, Tap } from '@/foundation/ui/kit';
 import { LoadError, SettingsPage } from '@/foundation/ui/SettingsPage';
 import { colors, fonts, fs, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
+import { inOrder } from '@/i18n/inOrder';
 import { myBlocked, unblockUser } from '@/messaging/chatService';
 import { formatPhone } from '@/session/phoneNumbers';
 import { SettingsCard } from './SettingsCard';
@@ -60,9 +61,9 @@ export function BlockedScreen() {
                 <Avatar id={id} name={name || number} size={44} />
                 <View style={styles.texts}>
                   <Text numberOfLines={1} style={styles.name}>
-                    {name || number}
+                    {name || inOrder(number)}
                   </Text>
-                  {!!number && <Text style={styles.number}>{number}</Text>}
+                  {!!number && <Text style={styles.number}>{inOrder(number)}</Text>}
                 </View>
                 <Text style={styles.action}>{t.unblock}</Text>
               </Tap>

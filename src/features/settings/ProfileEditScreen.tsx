@@ -13,6 +13,7 @@ import { Sheet } from '@/foundation/ui/sheets';
 import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import type { Dictionary } from '@/i18n/en';
 import { useI18n } from '@/i18n/engine';
+import { inOrder } from '@/i18n/inOrder';
 import type { MediaFrom } from '@/media/pick';
 import { myUsername, setUsername, usernameProblem } from '@/messaging/chatService';
 import { useMySettings } from '@/messaging/ownSettings';
@@ -177,7 +178,7 @@ export function ProfileEditScreen({ above, children, onSaved = goBack }: Profile
       <View style={styles.number}>
         <Text style={styles.label}>{t.phoneLabel}</Text>
         <Text selectable style={styles.digits}>
-          {formatPhone(user.phone)}
+          {inOrder(formatPhone(user.phone))}
         </Text>
       </View>
       <Button label={t.save} busy={busy} disabled={!name.trim()} onPress={save} />

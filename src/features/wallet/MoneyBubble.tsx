@@ -9,6 +9,7 @@ import { Icon, type IconName } from '@/foundation/ui/icons/Icon';
 import { fonts, fs } from '@/foundation/ui/theme';
 import type { Dictionary } from '@/i18n/en';
 import { useI18n } from '@/i18n/engine';
+import { inOrder } from '@/i18n/inOrder';
 import { type MoneyBody, parseMoney } from '@/messages/contents';
 import { inkOf } from '@/messages/ink';
 import type { Message } from '@/messaging/types';
@@ -62,7 +63,7 @@ function ToldPayment({ told, ...props }: MoneyBubbleProps & { told: MoneyBody })
         <View style={styles.words}>
           <Text style={[styles.small, { color: ink.soft }]}>{isHeld ? said + test : said}</Text>
           <Text style={[styles.amount, { color: ink.text }, isFalse && styles.struck]}>
-            {money(payment?.amount ?? told.amount, lang)}
+            {inOrder(money(payment?.amount ?? told.amount, lang))}
           </Text>
         </View>
       </View>

@@ -8,6 +8,7 @@ import { Icon } from '@/foundation/ui/icons/Icon';
 import { Tap } from '@/foundation/ui/kit';
 import { colors, fonts, fs, radius } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
+import { inOrder } from '@/i18n/inOrder';
 import { clock } from '@/i18n/times';
 import { parsePay } from '@/messages/contents';
 import { inkOf } from '@/messages/ink';
@@ -116,7 +117,7 @@ export const PayBubble = memo(function PayBubble(props: PayBubbleProps) {
         </View>
         <View style={styles.words}>
           <Text style={[styles.small, { color: ink.soft }]}>{t.paymentRequest}</Text>
-          <Text style={[styles.amount, { color: ink.text }]}>{amount}</Text>
+          <Text style={[styles.amount, { color: ink.text }]}>{inOrder(amount)}</Text>
         </View>
       </View>
       <Text style={[styles.small, { color: ink.soft }]}>

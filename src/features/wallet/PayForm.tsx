@@ -4,6 +4,7 @@ import { money } from '@/foundation/text/money';
 import { Button, Field } from '@/foundation/ui/kit';
 import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
+import { inOrder } from '@/i18n/inOrder';
 import { formatPhone } from '@/session/phoneNumbers';
 import { useSession } from '@/session/SessionProvider';
 import { AmountInput } from './AmountInput';
@@ -67,7 +68,7 @@ export function PayForm({ request, notes, isTest, busy, error, onPay }: PayFormP
           {request.editableAmount ? (
             <AmountInput value={amountText} onChange={setAmountText} autoFocus />
           ) : (
-            <Text style={styles.amount}>{money(amount, lang)}</Text>
+            <Text style={styles.amount}>{inOrder(money(amount, lang))}</Text>
           )}
         </View>
         {request.details?.pc && <Text style={styles.note}>{t.payFreeFee}</Text>}

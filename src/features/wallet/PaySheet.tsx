@@ -10,6 +10,7 @@ import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import { useLast } from '@/foundation/ui/useLast';
 import type { Dictionary } from '@/i18n/en';
 import { useI18n } from '@/i18n/engine';
+import { inOrder } from '@/i18n/inOrder';
 import { type Confirmed, carryOut } from './carryOut';
 import { PayForm } from './PayForm';
 import { PinStep } from './PinStep';
@@ -39,7 +40,7 @@ function OpenSheet({ request, visible }: { request: PayRequest; visible: boolean
   /** The PIN was right; a second try does not ask for it again. */
   const [hasPassed, setPassed] = useState(false);
   const [step, setStep] = useState<'form' | 'pin' | 'paying' | 'ended'>('form');
-  const shown = money(payment?.amount ?? confirmed?.amount ?? request.amount ?? 0, lang);
+  const shown = inOrder(money(payment?.amount ?? confirmed?.amount ?? request.amount ?? 0, lang));
   const hasEnded = step === 'ended' || (payment && resultOf(payment, request, t) !== null);
 
   const carry = async (form: Confirmed) => {

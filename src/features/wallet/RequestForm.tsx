@@ -6,6 +6,7 @@ import { Button, Field, IconButton } from '@/foundation/ui/kit';
 import { SheetWindow } from '@/foundation/ui/sheets';
 import { colors, fonts, fs, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
+import { inOrder } from '@/i18n/inOrder';
 import type { PayBody } from '@/messages/contents';
 import { formatPhone } from '@/session/phoneNumbers';
 import { useSession } from '@/session/SessionProvider';
@@ -76,7 +77,7 @@ function Form({ onSend, onClose }: { onSend: (body: PayBody) => void; onClose: (
         <View>
           <AmountInput value={amountText} onChange={setAmountText} autoFocus />
           {/* Keeps its place, so that the fields stay still. */}
-          <Text style={styles.written}>{amount > 0 ? money(amount, lang) : ' '}</Text>
+          <Text style={styles.written}>{amount > 0 ? inOrder(money(amount, lang)) : ' '}</Text>
         </View>
         <NetworkChoice label={t.receiveOn} value={network} onChange={setNetwork} />
         <Field label={t.mobileMoneyNumber} keyboardType="phone-pad" maxLength={20} value={number} onChangeText={type} />

@@ -1,4 +1,5 @@
 import { StyleSheet, Text, View } from 'react-native';
+import { inOrder } from '@/i18n/inOrder';
 import { Tap } from './kit';
 import { colors, fonts, fs, radius, space } from './theme';
 
@@ -35,6 +36,7 @@ export function Chips<T extends string | number>({
             <Tap
               key={own}
               role="radio"
+              aria-label={text}
               aria-checked={checked}
               onPress={() => onChange(own)}
               style={({ pressed }) => [
@@ -46,7 +48,7 @@ export function Chips<T extends string | number>({
               ]}
             >
               {color && <View style={[styles.dot, { backgroundColor: color }]} />}
-              <Text style={styles.text}>{text}</Text>
+              <Text style={styles.text}>{inOrder(text)}</Text>
             </Tap>
           );
         })}

@@ -145,7 +145,7 @@ export const small: Tree['small'] = {
   // Transfer code
   transferValid: 'يعمل هذا الرمز لمدة 15 دقيقة.',
   deletedAccount: 'حساب محذوف',
-  backupDamaged: 'النسخة الاحتياطية غير مكتملة ولا يمكن فتحها. حاول لاحقًا، أو تخطَّ للبدء دون دردشاتك القديمة.',
+  backupDamaged: 'النسخة الاحتياطية غير مكتملة ولا يمكن فتحها. حاول لاحقًا، أو تخطَّ للبدء دون محادثاتك القديمة.',
   transferFailedHint: 'تعذّر إنشاء الرمز بأمان. تحقق من الاتصال وحاول مجددًا.',
 
   // Route error screen
@@ -262,7 +262,7 @@ export const small: Tree['small'] = {
 
   // Food
   f_diet: 'النظام الغذائي',
-  f_spicy: 'درجة الحرارة',
+  f_spicy: 'درجة الحدّة',
   f_prep: 'وقت التحضير (دقيقة)',
   f_serves: 'عدد الأشخاص',
   h_prep: 'مثال: 20',
@@ -655,7 +655,7 @@ export const small: Tree['small'] = {
   c_vetmed: 'أدوية بيطرية',
   c_vetsvc: 'استشارة بيطرية ولقاحات',
   c_groom: 'تزيين وإيواء',
-  f_animal: 'لـ',
+  f_animal: 'الحيوان',
   c_a_dog: 'كلاب',
   c_a_cat: 'قطط',
   c_a_bird: 'طيور',
@@ -696,7 +696,7 @@ export const small: Tree['small'] = {
   c_ag_1: '1–3 سنوات',
   c_ag_3: '3–6 سنوات',
   c_ag_6: '6–12 سنة',
-  c_ag_12: '+12 سنة',
+  c_ag_12: '12 سنة فأكثر',
   c_boys: 'أولاد',
   c_girls: 'بنات',
 

@@ -109,7 +109,7 @@ export const account: typeof English = {
   restoreSkip: 'Überspringen',
   restoreSkipTitle: 'Wiederherstellung überspringen?',
   restoreSkipBody:
-    'Deine früheren verschlüsselten Nachrichten bleiben auf diesem Handy gesperrt. Neue Nachrichten funktionieren ganz normal.',
+    'Deine früheren verschlüsselten Nachrichten bleiben auf diesem Handy unlesbar. Neue Nachrichten funktionieren ganz normal.',
   ruzuvaviLocked: 'Ruzuvavi ist gesperrt',
   unlock: 'Entsperren',
   twoStepHint:
@@ -144,7 +144,7 @@ export const account: typeof English = {
   passkeyAdded: 'Passkey hinzugefügt. Melde dich nächstes Mal mit Fingerabdruck oder Gesicht an.',
   removePasskey: 'Diesen Passkey entfernen?',
   chatBackupHint:
-    'Bewahre eine verschlossene Kopie deiner Schlüssel, Einstellungen und Chats online auf, damit ein neues Handy alles wieder zeigen kann. Fotos und Videos bleiben auf dem Server. Nur dein Passwort kann die Kopie öffnen.',
+    'Bewahre eine verschlüsselte Kopie deiner Schlüssel, Einstellungen und Chats online auf, damit ein neues Handy alles wieder zeigen kann. Fotos und Videos bleiben auf dem Server. Nur dein Passwort kann die Kopie öffnen.',
   backUpNow: 'Jetzt sichern',
   lastBackup: 'Letztes Backup',
   noBackupYet: 'Noch kein Backup',

@@ -70,7 +70,7 @@ export const admin: typeof English = {
   admBdgRemoved: 'Abzeichen genommen.',
   admBdgCurrent: 'Aktuelle Abzeichen',
   admBdgRules: 'Regeln',
-  admBdgEarnedRules: 'Vertrauenswürdiger Verkäufer (automatisch)',
+  admBdgEarnedRules: 'Bewährter Verkäufer (automatisch)',
   admBdgPaidRules: 'Pro-Abzeichen (kostenpflichtig)',
   admBdgEnabled: 'Eingeschaltet',
   admBdgPaidWarn: 'Lass das aus, bis echte Zahlungen möglich und rechtlich geprüft sind.',
@@ -304,7 +304,7 @@ export const admin: typeof English = {
   admUsageIntro:
     'Die letzten 30 Tage nach der Zeit in Kamerun. Heute ist noch nicht vorbei: Die Zahlen wachsen bis Mitternacht weiter.',
   admUsageTimeout: 'Das dauert zu lange. Prüfe dein Internet und versuche es noch einmal.',
-  admUsageRetry: 'Noch einmal versuchen',
+  admUsageRetry: 'Erneut versuchen',
   admUsageToday: 'Heute',
   admUsageMonth: 'Dieser Monat bisher',
   admUsageLast30: 'Letzte 30 Tage, Tag für Tag',

@@ -15,8 +15,8 @@ export const calls: typeof English = {
   callsNotReady: 'Anrufe sind noch nicht eingeschaltet. Versuche es später noch einmal.',
   incomingCall: 'Eingehender Anruf…',
   ringing: 'Es klingelt…',
-  connecting: 'Verbindung wird aufgebaut…',
-  reconnecting: 'Verbindung wird wiederhergestellt…',
+  connecting: 'Wird verbunden…',
+  reconnecting: 'Wird neu verbunden…',
   hangUp: 'Auflegen',
   muteMic: 'Stumm',
   unmuteMic: 'Ton an',
@@ -65,7 +65,7 @@ export const calls: typeof English = {
   translateCall: 'Übersetzen',
   readAloud: 'Vorlesen',
   translateStartedBy: (name) =>
-    `${name} hat die Übersetzung eingeschaltet: Deine Worte werden als Text gesendet (und auf dem anderen Handy übersetzt).`,
+    `${name} hat die Übersetzung eingeschaltet: Deine Worte werden dieser Person als Text gesendet (und auf ihrem Handy übersetzt).`,
   translateNoSpeech:
     'Dieses Handy kann deine Stimme nicht in Text umwandeln (dafür braucht es Android 13+). Die anderen siehst du trotzdem übersetzt.',
   translateNoLanguage:

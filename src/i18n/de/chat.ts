@@ -76,7 +76,7 @@ export const chat: typeof English = {
     'Sende jemandem, den du hier kennengelernt hast, nie Geld per Mobile Money, Bank oder auf anderem Weg außerhalb von Ruzuvavi. Nimm die geschützte Zahlung: Der Verkäufer wird erst bezahlt, wenn du deine Bestellung erhalten hast. Geld, das außerhalb der App gesendet wurde, lässt sich nicht zurückholen.',
   payWarnDismiss: 'Verstanden',
   marketBanner:
-    'Markt-Chat: Nachrichten sind gesichert (verschlüsselt), aber nicht Ende-zu-Ende-privat. Sie werden zum Schutz von Käufer und Verkäufer aufbewahrt und können nicht gelöscht werden. Ruzuvavi kann sie mit seinem Streitfall-Schlüssel nur öffnen, wenn ein Streitfall gemeldet wird. Jedes Öffnen wird protokolliert.',
+    'Markt-Chat: Nachrichten sind verschlüsselt, aber nicht Ende-zu-Ende. Sie werden zum Schutz von Käufer und Verkäufer aufbewahrt und können nicht gelöscht werden. Ruzuvavi kann sie mit seinem Streitfall-Schlüssel nur öffnen, wenn ein Streitfall gemeldet wird. Jedes Öffnen wird protokolliert.',
   marketBannerSeller:
     'Markt-Chat: Du siehst von diesem Kunden nur einen Code, und er sieht den Namen deines Shops. Nachrichten sind gesichert, werden zum Schutz aufbewahrt und können nicht gelöscht werden. Ruzuvavi kann sie nur öffnen, wenn ein Streitfall gemeldet wird, und jedes Öffnen wird protokolliert.',
   marketNoDelete:

@@ -55,10 +55,10 @@ export const chatList: typeof English = {
   ftShops: 'Sieh dir die Shops an',
   ftHide: 'Das ausblenden',
   draftLabel: 'Entwurf',
-  anyTime: 'Jederzeit',
+  anyTime: 'Beliebige Zeit',
   last7Days: 'Letzte 7 Tage',
   last30Days: 'Letzte 30 Tage',
-  lastYear: 'Letztes Jahr',
+  lastYear: 'Letzte 12 Monate',
   fromAnyone: 'Von allen',
   fromMe: 'Von mir',
 

@@ -27,7 +27,7 @@ export const people: typeof English = {
   encryptionContactHint: 'Nachrichten und Anrufe sind Ende-zu-Ende-verschlüsselt. Tippe zum Prüfen.',
   businessAccount: 'Geschäft',
   bdgPerson: 'Geprüfte Person',
-  bdgEarned: 'Vertrauenswürdiger Verkäufer',
+  bdgEarned: 'Bewährter Verkäufer',
   invCodeLabel: 'Dein Einladungscode',
   invShare: 'Meinen Code teilen',
   invCopy: 'Kopieren',
@@ -42,7 +42,7 @@ export const people: typeof English = {
   invPaid: 'An dich ausgezahlt',
   invCap: (amount) => `Prämien sind auf ${amount} im Monat begrenzt.`,
   invFine:
-    'Bestellungen zählen, sobald sie geliefert, bestätigt und in der App bezahlt sind, ohne Streitfall. Das Ruzuvavi-Team zahlt Prämien per Mobile Money aus. Falsche oder selbst aufgegebene Bestellungen werden storniert und die Prämien zurückgezogen.',
+    'Bestellungen zählen, sobald sie geliefert, bestätigt und in der App bezahlt sind, ohne Streitfall. Das Ruzuvavi-Team zahlt Prämien per Mobile Money aus. Gefälschte Bestellungen und Bestellungen bei dir selbst werden storniert und die Prämien zurückgezogen.',
   invTest: 'Testmodus: Diese Zahlen stammen aus Testbestellungen und werden nicht ausgezahlt.',
   invHave: 'Wurdest du eingeladen?',
   invEnter: 'Gib den Einladungscode ein',

@@ -34,7 +34,7 @@ export const shops: typeof English = {
   reviewThanks: 'Danke für deine Bewertung.',
   shopUnavailable: 'Dieser Shop ist nicht verfügbar.',
   moreReviews: 'Weitere Bewertungen',
-  planLimitReached: 'Du hast die Produktgrenze deines Plans erreicht. Wechsle zu Pro, um mehr hinzuzufügen.',
+  planLimitReached: 'Du hast das Produktlimit deines Plans erreicht. Wechsle zu Pro, um mehr hinzuzufügen.',
   rpShop: 'Diesen Shop melden',
   productShare: 'Dieses Produkt teilen',
   productShareText: (product, price, link) => `🛍\uFE0F ${product}${price && ` · ${price}`}\nAuf Ruzuvavi: ${link}`,

@@ -90,7 +90,7 @@ export const small: Tree['small'] = {
     'Ruzuvavi erscheint im Teilen-Menü anderer Apps, damit du Fotos, Videos, Dateien und Links an einen Chat senden kannst.',
   xSilence: 'Unbekannte Anrufer stumm schalten',
   xSilenceHint:
-    'Sie klingeln nicht, wenn sie nicht in deinen Kontakten sind und nie mit dir geschrieben haben. In deiner Anrufliste stehen ihre Anrufe trotzdem.',
+    'Sie lassen dein Handy nicht klingeln, wenn sie nicht in deinen Kontakten sind und nie mit dir geschrieben haben. In deiner Anrufliste stehen ihre Anrufe trotzdem.',
   xQuick: 'Kurzbefehle am Symbol',
   xQuickHint: 'Halte das Ruzuvavi-Symbol gedrückt für Neue Nachricht, Sprachstatus, Notizen und Textstatus.',
   xClose: 'Enge Freunde für den Status',

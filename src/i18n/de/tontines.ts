@@ -139,7 +139,7 @@ export const tontines: typeof English = {
   },
   tnHandsTitle: 'Zusätzliche Hände und Vielfache',
   tnHandsHint:
-    'Eine Hand = eine Runde mehr: Eine Person kann 2 oder 3 Hände nehmen, zahlt für jede einzeln und bekommt für jede einzeln Geld. Ein Vielfaches = 2×, 3×… zahlen und 2×, 3× in EINER Runde bekommen. Jeder bekommt immer genau das zurück, was er bezahlt hat.',
+    'Eine Hand = eine Auszahlung mehr: Eine Person kann 2 oder 3 Hände nehmen, zahlt für jede einzeln und bekommt für jede einzeln Geld. Ein Vielfaches = 2×, 3×… zahlen und 2×, 3× in EINER Auszahlung bekommen. Jeder bekommt immer genau das zurück, was er bezahlt hat.',
   tnMaxHands: 'Erlaubte Hände pro Person (1 = normal)',
   tnMaxMult: 'Erlaubtes Vielfaches (1 = normal)',
   tnFineAbsent: 'Strafe für Fehlen bei einem persönlichen Treffen (FCFA, 0 = keine)',

@@ -21,7 +21,7 @@ export const wallet: typeof English = {
     'Zahlungen an einen Shop müssen geschützt sein. Nimm „Geschützte Zahlung“ oder bezahle die Bestellung.',
   payFreeFee: 'Gebühr: 0 FCFA. Zahlungen per Scan sind kostenlos.',
   payErrFrozen: 'Deine Wallet ist eingefroren. Gib sie unter Wallet › Sicherheit frei, um zu zahlen.',
-  payErrPerLimit: 'Das ist mehr als deine Grenze für eine Zahlung. Du kannst sie unter Wallet › Sicherheit ändern.',
+  payErrPerLimit: 'Das ist mehr als dein Limit für eine Zahlung. Du kannst es unter Wallet › Sicherheit ändern.',
   payErrNewDevice:
     'Dieses Handy ist neu in deinem Konto: 24 Stunden lang sind nur kleine Zahlungen erlaubt (insgesamt 20 000 FCFA).',
   payErrCode: 'Dieser QR-Code gilt nicht mehr. Bitte um einen neuen.',
@@ -56,8 +56,8 @@ export const wallet: typeof English = {
   pcSaleHint: 'Einmaliger Code für diesen Betrag. Die Person scannt ihn und zahlt. Er kann nur einmal bezahlt werden.',
   pcSaleNote: 'Wofür ist es? (optional)',
   pcMakeCode: 'QR-Code zeigen',
-  pcAskOther: 'Einen anderen Betrag verlangen',
-  pcAskAmount: 'Einen Betrag verlangen',
+  pcAskOther: 'Anderen Betrag anfordern',
+  pcAskAmount: 'Betrag anfordern',
   pcBackToMine: 'Zurück zu meinem QR-Code',
   wsTitle: 'Sicherheit',
   wsIntro:
@@ -70,21 +70,21 @@ export const wallet: typeof English = {
   wsFrozenBody: 'Es kann nichts bezahlt werden. Du kannst sie freigeben, wenn du in Sicherheit bist.',
   wsUnfreeze: 'Freigeben',
   wsUnfreezeWait:
-    'Du hast keine PIN. Zu deiner Sicherheit dauert das Freigeben deshalb eine Stunde. Versuche es später noch einmal oder schalte eine PIN ein.',
+    'Du hast keine PIN. Zu deiner Sicherheit musst du deshalb eine Stunde warten, bevor du die Wallet freigeben kannst. Versuche es später noch einmal oder schalte eine PIN ein.',
   wsPerLimit: 'Höchstens pro Zahlung (FCFA)',
   wsDailyLimit: 'Höchstens pro Tag (FCFA)',
   wsPending: (perPayment, perDay, from) =>
-    `Eine höhere Grenze ist unterwegs: ${perPayment} pro Zahlung und ${perDay} pro Tag, ab ${from}.`,
+    `Ein höheres Limit ist vorgemerkt: ${perPayment} pro Zahlung und ${perDay} pro Tag, ab ${from}.`,
   wsRaiseRule:
-    'Eine Grenze zu senken wirkt sofort. Sie zu erhöhen dauert 24 Stunden (und verlangt deine PIN), damit ein Dieb sie nicht aushebeln kann.',
-  wsSaved: 'Grenzen gespeichert.',
-  wsRaisePending: 'Gespeichert. Die höhere Grenze gilt in 24 Stunden.',
+    'Ein niedrigeres Limit gilt sofort. Ein höheres gilt erst nach 24 Stunden (und verlangt deine PIN), damit ein Dieb es nicht hochsetzen kann.',
+  wsSaved: 'Limits gespeichert.',
+  wsRaisePending: 'Gespeichert. Das höhere Limit gilt erst in 24 Stunden.',
   wsNewDevice: 'Neues Handy in deinem Konto',
   wsNewDeviceBody: (amount) =>
     `In den ersten 24 Stunden auf einem neuen Handy kannst du insgesamt nur ${amount} zahlen. Das stoppt einen Dieb, der in dein Konto gelangt ist.`,
   wsNoPin: 'Noch keine PIN',
   wsNoPinBody:
-    'Mit einer PIN verlangen das Erhöhen von Grenzen und das Freigeben deine PIN, und Zahlungen auf einem Handy ohne Fingerabdruck fragen danach. Schalte sie ein, um am besten geschützt zu sein.',
+    'Wenn du eine PIN hast, brauchst du sie, um Limits zu erhöhen und die Wallet freizugeben, und Zahlungen auf einem Handy ohne Fingerabdruck fragen danach. Schalte sie ein, um am besten geschützt zu sein.',
   pnTitle: 'An eine Nummer senden',
   pnIntro:
     'Für jemanden, der nicht auf Ruzuvavi ist (Verwandte, Nachbarn). Das Geld geht von deinem Mobile Money an die Mobile-Money-Nummer der Person.',
@@ -133,7 +133,7 @@ export const wallet: typeof English = {
   payErrAmount: 'Der Betrag muss zwischen 50 und 1.000.000 FCFA liegen.',
   payErrBlocked: 'Du kannst dieser Person nichts zahlen.',
   payErrFailed: 'Die Zahlung ging nicht durch. Versuche es noch einmal.',
-  payErrLimit: 'Du hast die heutige Grenze von 1.000.000 FCFA erreicht.',
+  payErrLimit: 'Du hast das heutige Limit von 1.000.000 FCFA erreicht.',
   payErrNoWallet:
     'Diese Person hat ihre Mobile-Money-Nummer noch nicht hinzugefügt. Bitte sie, in Ruzuvavi die Wallet zu öffnen.',
   payErrOrder: 'Diese Bestellung kann nicht mehr bezahlt werden.',

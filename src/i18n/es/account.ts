@@ -96,7 +96,7 @@ export const account: typeof English = {
   backupCodeHint:
     'Al menos 8 caracteres. Anótalo en un lugar seguro: sin él, nadie puede recuperar tus mensajes en un teléfono nuevo, ni siquiera Ruzuvavi.',
   backupCodeNote:
-    '¿Aún tienes tu teléfono anterior? Con él puedes recuperar tus mensajes sin este código: ábrelo y ve a Yo → Pasar a un teléfono nuevo.',
+    '¿Aún tienes tu teléfono anterior? Con él puedes recuperar tus mensajes sin este código: en ese teléfono, abre Yo → Pasar a un teléfono nuevo.',
   backupCodeSaved: 'Código de respaldo guardado.',
   backupCodeTooShort: 'El código de respaldo necesita al menos 8 caracteres.',
   backupCodesDiffer: 'Los dos códigos no son iguales.',

@@ -79,7 +79,7 @@ export const calls: typeof English = {
     'Intérprete de IA activado: mientras la traducción esté activada, tu voz se envía al intérprete para traducirla',
   peerTranslating: (name) =>
     `${name} activó la traducción: sus palabras te llegan en tu idioma. Toca Traducir para traducir también las tuyas.`,
-  holdCall: 'En espera',
+  holdCall: 'Poner en espera',
   resumeCall: 'Reanudar',
   onHold: 'Llamada en espera',
   heldBy: (name) => `${name} puso la llamada en espera`,

@@ -38,7 +38,7 @@ export const settings: typeof English = {
   sizeLarge: 'Grande',
   sizeXLarge: 'Muy grande',
   restartTitle: '¿Reiniciar Ruzuvavi?',
-  restartBody: 'El nuevo aspecto se ve después de reiniciar la app, un momento.',
+  restartBody: 'El nuevo aspecto aparece tras reiniciar rápidamente la app.',
   restartNow: 'Reiniciar ahora',
   restartManually: 'Cierra Ruzuvavi y ábrelo de nuevo.',
   later: 'Más tarde',
@@ -80,7 +80,7 @@ export const settings: typeof English = {
   encryptionHint: 'Mensajes y llamadas, código de respaldo',
   setupTitle: 'Haz que suenen las llamadas',
   setupIntro:
-    'Para que las llamadas suenen incluso con Ruzuvavi cerrado, permite los puntos de abajo. Solo tarda un minuto.',
+    'Para que las llamadas suenen incluso con Ruzuvavi cerrado, da los permisos de abajo. Solo lleva un minuto.',
   setupAllGood: 'Todo listo: las llamadas sonarán incluso con Ruzuvavi cerrado.',
   setupNotifications: 'Notificaciones',
   setupNotificationsHint: 'Necesarias para llamadas y mensajes',

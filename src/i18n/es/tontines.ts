@@ -135,7 +135,7 @@ export const tontines: typeof English = {
   },
   tnHandsTitle: 'Manos extra y múltiplos',
   tnHandsHint:
-    'Una mano = un turno más: una persona puede tomar 2 o 3 manos, paga por cada una y cobra por separado cada una. Un múltiplo = pagar 2×, 3×… y recibir 2×, 3× en UN SOLO turno. Todos recuperan siempre exactamente lo que pagaron.',
+    'Una mano = un turno más: una persona puede tomar 2 o 3 manos, paga por cada una y recibe el dinero de cada una por separado. Un múltiplo = pagar 2×, 3×… y recibir 2×, 3× en UN SOLO turno. Todos recuperan siempre exactamente lo que pagaron.',
   tnMaxHands: 'Manos permitidas por persona (1 = normal)',
   tnMaxMult: 'Múltiplo permitido (1 = normal)',
   tnFineAbsent: 'Multa por faltar a una reunión presencial (FCFA, 0 = ninguna)',

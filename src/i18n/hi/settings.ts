@@ -89,7 +89,7 @@ export const settings = {
   setupAutostartAsk: 'क्या आपने ऑटो-स्टार्ट सूची में Ruzuvavi को चालू किया?',
   notYet: 'अभी नहीं किया',
   testRinging: 'घंटी जाँचें',
-  testRingingHint: 'अब अपना फ़ोन लॉक करें। 5 सेकंड में यह लगभग 15 सेकंड तक असली कॉल की तरह बजेगा।',
+  testRingingHint: 'अब अपना फ़ोन लॉक करें। 5 सेकंड बाद यह लगभग 15 सेकंड तक असली कॉल की तरह बजेगा।',
   echoFilter: 'गूँज को ज़ोर से हटाएँ',
   echoFilterHint: 'फ़ोन के फ़िल्टर की जगह Ruzuvavi का अपना गूँज फ़िल्टर (ज़्यादातर फ़ोन पर बेहतर)',
   appliesAfterRestart: 'यह Ruzuvavi के अगली बार शुरू होने पर लागू होगा।',

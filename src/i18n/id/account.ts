@@ -2,7 +2,7 @@ import { TEST_CODE } from '@/foundation/backend/settings';
 
 export const account = {
   // Signing in
-  tagline: 'Pesan pribadi yang simpel,\nandal, dan aman.',
+  tagline: 'Pesan pribadi yang simpel\ndan andal.',
   haveAccount: 'Saya sudah punya akun',
   phoneTitle: 'Berapa nomor teleponmu?',
   phoneHint: 'Nomormu adalah akun Ruzuvavi-mu. Teman yang punya nomormu bisa menemukanmu.',

@@ -71,7 +71,7 @@ export const admin = {
   admBdgEnabled: 'Diaktifkan',
   admBdgPaidWarn: 'Biarkan nonaktif sampai pembayaran sungguhan dibuka dan diperiksa secara hukum.',
   admBdgMinAge: 'Umur akun minimal (hari)',
-  admBdgMinOrders: 'Pesanan sampai minimal',
+  admBdgMinOrders: 'Minimal pesanan yang sudah sampai',
   admBdgMinReviews: 'Ulasan minimal',
   admBdgMinRating: 'Penilaian rata-rata minimal (0 sampai 5)',
   admBdgMaxReports: 'Laporan maksimal dalam 90 hari',
@@ -159,7 +159,7 @@ export const admin = {
   admTeamHint: 'Siapa saja adminnya, dan sejak kapan',
   admPaymentsMode: 'Mode pembayaran',
   admPaymentsModeTest: 'UJI — tidak ada uang sungguhan yang berpindah',
-  admPaymentsModeLive: 'LANGSUNG — uang sungguhan',
+  admPaymentsModeLive: 'NYATA — uang sungguhan',
   admPaymentsModeHow:
     'Mode tidak diubah di aplikasi. Periksa dulu kunci penyedia pembayaran di fungsi ruzu-pay. Lalu di Supabase → Table editor → app_config, atur payments_mode menjadi "live" atau "test".',
   admSearchPeople: 'Nama, nama pengguna, atau nomor telepon',

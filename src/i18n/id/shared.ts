@@ -56,7 +56,7 @@ export const shared = {
   unblockName: (name: string) => `Buka blokir ${name}`,
   blockTitle: (name: string) => `Blokir ${name}?`,
   blockBody:
-    'Dia tidak akan bisa mengirim pesan atau meneleponmu, melihat terakhir dilihat, foto profil, atau infomu, maupun menambahkanmu ke grup. Dia tidak akan diberi tahu.',
+    'Dia tidak akan bisa mengirim pesan atau meneleponmu, melihat kapan kamu terakhir dilihat, foto profil, atau infomu, maupun menambahkanmu ke grup. Dia tidak akan diberi tahu.',
   blockedContacts: 'Kontak yang diblokir',
   voiceCall: 'Panggilan suara',
   videoCall: 'Panggilan video',
@@ -124,7 +124,7 @@ export const shared = {
   encryption: 'Enkripsi',
   lockedMessage: 'Pesan ini tidak bisa dibaca di ponsel ini',
   done: 'Selesai',
-  statusDelivered: 'Terkirim',
+  statusDelivered: 'Sudah sampai',
   forwardLimit: 'Kamu bisa meneruskan ke paling banyak 5 obrolan sekaligus.',
   remove: 'Hapus',
   noFingerprint: 'Atur dulu sidik jari, wajah, atau kunci layar di setelan ponselmu.',

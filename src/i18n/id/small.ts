@@ -359,7 +359,7 @@ export const small: Tree['small'] = {
   c_shuttle: 'Antar-jemput bandara',
   c_charter: 'Kendaraan dengan sopir',
   c_lug_yes: 'Termasuk bagasi',
-  c_lug_no: 'Hanya bagasi kabin',
+  c_lug_no: 'Hanya tas jinjing',
   o_ticket: 'Jenis tiket',
 
   // Electronics
@@ -740,7 +740,7 @@ export const small: Tree['small'] = {
   c_per_load: 'Muatan cucian',
   f_pickup: 'Penjemputan',
   c_lp_both: 'Jemput dan antar',
-  c_lp_drop: 'Hanya antar sendiri',
+  c_lp_drop: 'Hanya antar ke toko',
   c_lp_home: 'Di rumahmu',
   h_laundry_turn: 'mis. 24 jam',
   f_express: 'Ekspres',

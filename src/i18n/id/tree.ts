@@ -7,7 +7,7 @@ const tree: Tree = {
     sub: 'Inilah yang terjadi di tokomu hari ini.',
     open: 'Pesanan yang perlu ditangani',
     sales: 'Penjualan, 30 hari terakhir',
-    delivered: 'Sampai, 30 hari terakhir',
+    delivered: 'Sudah sampai, 30 hari terakhir',
     products: 'Produk di katalog',
     unread: 'Obrolan belum dibaca',
     pro: 'Paket Pro',

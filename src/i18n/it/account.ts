@@ -43,7 +43,7 @@ export const account: typeof English = {
   agreeAnd: ' e la ',
   agreePost: '.',
   legalTerms: "Condizioni d'uso",
-  legalPrivacy: 'Informativa sulla privacy',
+  legalPrivacy: 'Politica sulla privacy',
   otpCountry: 'I codici di accesso non sono ancora disponibili per questo paese.',
   otpTooMany: 'Troppi codici per questo numero. Riprova più tardi.',
   codeLocked: 'Troppi codici errati. Aspetta 15 minuti, poi chiedi un nuovo codice.',
@@ -142,7 +142,7 @@ export const account: typeof English = {
   passkeyAdded: "Passkey aggiunta. La prossima volta, accedi con l'impronta o il volto.",
   removePasskey: 'Rimuovere questa passkey?',
   chatBackupHint:
-    'Conserva online una copia chiusa a chiave delle tue chiavi, impostazioni e chat, così un nuovo telefono può mostrare di nuovo tutto. Foto e video restano sul server. Solo la tua password può aprire la copia.',
+    'Conserva online una copia crittografata delle tue chiavi, impostazioni e chat, così un nuovo telefono può mostrare di nuovo tutto. Foto e video restano sul server. Solo la tua password può aprire la copia.',
   backUpNow: 'Esegui backup ora',
   lastBackup: 'Ultimo backup',
   noBackupYet: 'Nessun backup',

@@ -13,7 +13,7 @@ export const admin: typeof English = {
   admMarketBefore: 'Prima della modifica',
   admMarketChatBtn: 'Chat',
   admDisputeKey: 'Chiave delle controversie',
-  admDisputeKeyHint: 'Apre le chat del mercato protette quando viene segnalato un problema',
+  admDisputeKeyHint: 'Apre le chat del mercato crittografate quando viene segnalato un problema',
   dkIntro:
     "Le chat del mercato tra acquirenti e venditori sono crittografate. Solo l'acquirente, il venditore e questa chiave possono leggerle. La chiave resta sul tuo telefono, mai sul nostro server. Tieni al sicuro il suo codice di backup: se perdi sia il telefono sia il codice, le chat del mercato crittografate non si potranno mai più aprire.",
   dkActive: 'La chiave delle controversie è attiva su questo telefono.',
@@ -164,7 +164,7 @@ export const admin: typeof English = {
   admTeamHint: 'Chi è admin, e da quando',
   admPaymentsMode: 'Modalità dei pagamenti',
   admPaymentsModeTest: 'TEST — non si muove denaro vero',
-  admPaymentsModeLive: 'LIVE — denaro vero',
+  admPaymentsModeLive: 'REALE — denaro vero',
   admPaymentsModeHow:
     'La modalità non si cambia nell\'app. Prima controlla le chiavi del fornitore di pagamenti nella funzione ruzu-pay. Poi in Supabase → Table editor → app_config, imposta payments_mode su "live" o "test".',
   admSearchPeople: 'Nome, nome utente o numero di telefono',

@@ -80,7 +80,7 @@ export const calls: typeof English = {
     "Interprete IA attivo: mentre la traduzione è attiva, la tua voce viene inviata all'interprete per essere tradotta",
   peerTranslating: (name) =>
     `${name} ha attivato la traduzione: le sue parole ti arrivano nella tua lingua. Tocca Traduci per tradurre anche le tue.`,
-  holdCall: 'In attesa',
+  holdCall: 'Metti in attesa',
   resumeCall: 'Riprendi',
   onHold: 'In attesa',
   heldBy: (name) => `${name} ha messo la chiamata in attesa`,

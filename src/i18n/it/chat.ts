@@ -9,7 +9,7 @@ export const chat: typeof English = {
   discard: 'Elimina registrazione',
   shareLocation: 'Condividi la mia posizione',
   typing: 'sta scrivendo…',
-  typingNamed: (names) => `${names} sta scrivendo…`,
+  typingNamed: (names) => `${names}: scrittura in corso…`,
   youBlockedThis: 'Hai bloccato questo contatto.',
   callBack: 'Richiama',
   camera: 'Fotocamera',
@@ -76,9 +76,9 @@ export const chat: typeof English = {
     "Non inviare mai denaro con Mobile Money, la banca o altri mezzi fuori da Ruzuvavi a qualcuno che hai conosciuto qui. Usa il Pagamento protetto: il venditore viene pagato solo dopo che hai ricevuto l'ordine. Il denaro inviato fuori dall'app non si può recuperare.",
   payWarnDismiss: 'Ho capito',
   marketBanner:
-    'Chat del mercato: i messaggi sono protetti (crittografati), ma non privati end-to-end. Vengono conservati per proteggere acquirente e venditore, non si possono eliminare, e Ruzuvavi può aprirli con la sua chiave delle controversie solo se viene segnalata una controversia. Ogni apertura viene registrata.',
+    'Chat del mercato: i messaggi sono crittografati, ma non privati end-to-end. Vengono conservati per proteggere acquirente e venditore, non si possono eliminare, e Ruzuvavi può aprirli con la sua chiave delle controversie solo se viene segnalata una controversia. Ogni apertura viene registrata.',
   marketBannerSeller:
-    'Chat del mercato: di questo cliente vedi solo un codice, e lui vede il nome del tuo negozio. I messaggi sono protetti, conservati a tutela di entrambi e non si possono eliminare. Ruzuvavi può aprirli solo se viene segnalata una controversia, e ogni apertura viene registrata.',
+    'Chat del mercato: di questo cliente vedi solo un codice, e lui vede il nome del tuo negozio. I messaggi sono crittografati, conservati a tutela di entrambi e non si possono eliminare. Ruzuvavi può aprirli solo se viene segnalata una controversia, e ogni apertura viene registrata.',
   marketNoDelete:
     "I messaggi di una chat del mercato non si possono eliminare. Puoi correggere un errore entro 15 minuti; l'originale viene conservato.",
   protectionLink: 'Leggi il programma di protezione di acquirenti e venditori',
@@ -109,7 +109,7 @@ export const chat: typeof English = {
   holdToRecord:
     'Tieni premuto per registrare, rilascia per inviare. Scorri in su per bloccare, a sinistra per annullare. Con un tocco registri a mani libere.',
   recordingAudio: 'sta registrando un audio…',
-  recordingAudioNamed: (names) => `${names} sta registrando un audio…`,
+  recordingAudioNamed: (names) => `${names}: registrazione audio…`,
   unreadMessages: (count) => (count === 1 ? `${count} messaggio non letto` : `${count} messaggi non letti`),
   newMessagesCount: (count) => (count === 1 ? `${count} nuovo messaggio` : `${count} nuovi messaggi`),
   scrollToLatest: 'Vai agli ultimi messaggi',

@@ -109,7 +109,7 @@ export const settings: typeof English = {
   lockAfter1m: 'Dopo 1 minuto',
   lockAfter30m: 'Dopo 30 minuti',
   fullScreenCallsHint: 'Le chiamate riempiono lo schermo anche mentre usi il telefono, invece di un banner in alto.',
-  fullScreenCallsPermission: 'Nella prossima schermata, consenti a Ruzuvavi di "Mostrare sopra altre app".',
+  fullScreenCallsPermission: 'Nella prossima schermata, consenti "Mostra sopra altre app" per Ruzuvavi.',
   openSettings: 'Apri impostazioni',
   twoStepShort: 'PIN richiesto su un nuovo telefono',
   businessToolsHint: "Profilo dell'attività, catalogo, risposte rapide",
@@ -198,6 +198,6 @@ export const settings: typeof English = {
   nearbyMeHint: 'Disattivato finché non lo attivi',
   nearbySwitch: 'Fatti trovare dalle persone vicine',
   nearbySwitchHint:
-    'Disattivato in partenza. Quando è attivo, scegli tu quando farti vedere, 1 ora alla volta. Il luogo esatto in cui sei non viene mai condiviso.',
+    'Disattivato per impostazione predefinita. Quando è attivo, scegli tu quando farti vedere, 1 ora alla volta. Il luogo esatto in cui sei non viene mai condiviso.',
   deleteAccountHint: 'Rimuovi per sempre il tuo account e i tuoi dati',
 };

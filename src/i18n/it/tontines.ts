@@ -91,8 +91,8 @@ export const tontines: typeof English = {
   tnTest: 'MODALITÀ TEST: non si muove denaro vero. I membri toccano "Paga ora" per simulare la loro quota.',
   tnHowTitle: 'Come funziona',
   tnHow:
-    "• A ogni scadenza, ogni membro tranne chi riceve deve versare la quota.\n• Il telefono ti chiede automaticamente il PIN di Mobile Money. Puoi anche toccare Paga ora.\n• In ritardo dopo il tempo di tolleranza: si aggiunge la multa. Ancora non pagata 48 ore dopo: la quota resta dovuta e conta come saltata.\n• Il denaro viene custodito al sicuro e va direttamente a chi riceve appena il turno è completo. Chi deve ricevere ma ha quote proprie non pagate aspetta finché non le paga.\n• Nessuno può versare prima, nemmeno chi ha creato la tontine. Tutto è scritto nell'elenco delle attività.",
-  tnStrikes: 'saltate',
+    "• A ogni scadenza, ogni membro tranne chi riceve deve versare la quota.\n• Il telefono ti chiede automaticamente il PIN di Mobile Money. Puoi anche toccare Paga ora.\n• In ritardo dopo il tempo di tolleranza: si aggiunge la multa. Ancora non pagata 48 ore dopo: la quota resta dovuta e conta come saltata.\n• Il denaro viene custodito al sicuro e va direttamente a chi riceve appena il turno è completo. Chi deve ricevere ma ha quote proprie non pagate aspetta finché non le paga.\n• Nessuno può far uscire il denaro prima del tempo, nemmeno chi ha creato la tontine. Tutto è scritto nell'elenco delle attività.",
+  tnStrikes: 'saltata/e',
   tnEvent: (kind, name, round, amount) => {
     switch (kind) {
       case 'created':

@@ -25,7 +25,7 @@ export const wallet: typeof English = {
     'Questo telefono è nuovo per il tuo account: per 24 ore sono consentiti solo piccoli pagamenti (20 000 FCFA in totale).',
   payErrCode: 'Questo codice QR non è più valido. Chiedine uno nuovo.',
   payErrCodeUsed: 'Questo codice QR è già stato pagato. Chiedine uno nuovo.',
-  payErrOnRuzuvavi: 'Questo numero è su Ruzuvavi. Invia il denaro dai tuoi contatti.',
+  payErrOnRuzuvavi: 'Questo numero è su Ruzuvavi. Invia il denaro a questa persona dai tuoi contatti.',
   pcNotFound: 'Questo codice non è valido o è scaduto. Chiedi alla persona di mostrare un nuovo codice QR.',
   pcShop: 'Negozio',
   pcPhoneHint: (digits) => `Il numero finisce con ${digits}`,
@@ -75,7 +75,7 @@ export const wallet: typeof English = {
   wsPending: (perPayment, perDay, from) =>
     `Un limite più alto è in arrivo: ${perPayment} per pagamento e ${perDay} al giorno, da ${from}.`,
   wsRaiseRule:
-    'Abbassare un limite ha effetto subito. Alzarlo richiede 24 ore (e il tuo PIN), così un ladro non può aprirlo.',
+    'Abbassare un limite ha effetto subito. Alzarlo richiede 24 ore (e il tuo PIN), così un ladro non può farlo.',
   wsSaved: 'Limiti salvati.',
   wsRaisePending: 'Salvato. Il limite più alto parte tra 24 ore.',
   wsNewDevice: 'Nuovo telefono sul tuo account',

@@ -57,7 +57,7 @@ export const chatList: typeof English = {
   anyTime: '全期間',
   last7Days: '過去 7 日間',
   last30Days: '過去 30 日間',
-  lastYear: '昨年',
+  lastYear: '過去 1 年間',
   fromAnyone: '全員から',
   fromMe: '自分から',
 

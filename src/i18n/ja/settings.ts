@@ -187,7 +187,7 @@ export const settings: typeof English = {
   admBackOfficeHint: '管理画面：ユーザー、通報、支払い、チャンネル',
   aiChatAllowed: 'AI の要約と返信の提案を確認なしで使う',
   aiChatAllowedHint:
-    'オンにすると、「AI で要約」と「返信を提案」は、このスマホで解読済みのチャットのメッセージを、毎回確認せずに Ruzu AI に送ります。オフにすると、再び確認します。',
+    'オンにすると、「AI で要約」と「返信を提案」は、このスマホで復号済みのチャットのメッセージを、毎回確認せずに Ruzu AI に送ります。オフにすると、再び確認します。',
   nearbyMeHint: 'オンにしない限りオフです',
   nearbySwitch: '近くの人が自分を見つけられるようにする',
   nearbySwitchHint:

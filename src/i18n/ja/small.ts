@@ -362,7 +362,7 @@ export const small: Tree['small'] = {
 
   // Electronics
   f_etype2: '種類',
-  c_phone: '電話',
+  c_phone: 'スマホ',
   c_laptop: 'ノートパソコン・パソコン',
   c_tablet: 'タブレット',
   c_tv: 'テレビ・オーディオ',
@@ -502,7 +502,7 @@ export const small: Tree['small'] = {
   h_furniture_lead: '例：7 日',
 
   // Category names and option groups
-  cat_electronics: '電話・電子機器',
+  cat_electronics: 'スマホ・電子機器',
   cat_grocery: '食料品・農産物',
   cat_autoparts: '自動車部品・修理工場',
   cat_building: '建材・金物',
@@ -520,7 +520,7 @@ export const small: Tree['small'] = {
   c_painting: '塗装・仕上げ',
   c_tiling: 'タイル・床工事',
   c_cooling: 'エアコン・冷蔵庫の修理',
-  c_phonerepair: '電話・電子機器の修理',
+  c_phonerepair: 'スマホ・電子機器の修理',
   c_mechanic: '自動車整備',
   c_roofwork: '屋根工事',
   c_solarinst: 'ソーラー・発電機の設置',

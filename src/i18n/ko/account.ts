@@ -5,7 +5,7 @@ export const account: typeof English = {
   // Signing in
   tagline: '간편하고 믿을 수 있는\n나만의 메신저.',
   haveAccount: '이미 계정이 있어요',
-  phoneTitle: '전화번호가 무엇인가요?',
+  phoneTitle: '전화번호가 어떻게 되나요?',
   phoneHint: '전화번호가 곧 Ruzuvavi 계정이에요. 번호를 아는 친구가 나를 찾을 수 있어요.',
   phoneSms: 'SMS로 6자리 코드를 보내 드릴게요.',
   countryChange: '국가 변경',
@@ -133,7 +133,8 @@ export const account: typeof English = {
     '휴대폰이나 컴퓨터에서 내 계정이 열릴 때마다 다른 기기에 알림이 가요. 모르는 로그인이 있으면 모든 컴퓨터에서 로그아웃하고 계정을 내 휴대폰으로 다시 옮기세요.',
   phoneDevice: '휴대폰',
   movedToNewPhone: '새 휴대폰으로 옮김',
-  passkeysHint: '이 휴대폰에서 코드 없이 지문이나 얼굴로 Ruzuvavi에 로그인하세요. 키는 절대 휴대폰을 떠나지 않아요.',
+  passkeysHint:
+    '이 휴대폰에서 코드 없이 지문이나 얼굴로 Ruzuvavi에 로그인하세요. 키는 절대 휴대폰 밖으로 나가지 않아요.',
   addPasskey: '이 휴대폰의 패스키 추가',
   passkeyAdded: '패스키를 추가했어요. 다음부터는 지문이나 얼굴로 로그인하세요.',
   removePasskey: '이 패스키를 제거할까요?',
@@ -144,7 +145,7 @@ export const account: typeof English = {
   noBackupYet: '아직 백업 없음',
   backupPassword: '백업 비밀번호',
   backupPasswordHint:
-    '8글자 이상이어야 해요. 비밀번호는 절대 휴대폰을 떠나지 않아요: 비밀번호가 없으면 아무도, Ruzuvavi조차도 백업을 열 수 없어요.',
+    '8글자 이상이어야 해요. 비밀번호는 절대 휴대폰 밖으로 나가지 않아요: 비밀번호가 없으면 아무도, Ruzuvavi조차도 백업을 열 수 없어요.',
   backupFrequency: '자동 백업',
   backupOff: '꺼짐',
   backupDaily: '매일',

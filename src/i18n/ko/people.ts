@@ -58,7 +58,7 @@ export const people: typeof English = {
   searchByNumber: '대신 전화번호로 검색',
   nearbyIntro: '내 주변의 Ruzuvavi 사용자를 만나 보세요. 보이기로 선택하지 않는 한 아무도 나를 볼 수 없어요.',
   nearbyPointSees:
-    '다른 사람에게는 내 이름(성 제외), 개인정보 보호 설정이 허용하면 내 사진, 그리고 "1~2 km" 같은 대략적인 거리가 보여요.',
+    '다른 사람에게는 내 이름(첫 띄어쓰기 앞부분), 개인정보 보호 설정이 허용하면 내 사진, 그리고 "1~2 km" 같은 대략적인 거리가 보여요.',
   nearbyPointNever: '정확한 위치, 전화번호, "소개" 글은 절대 보이지 않아요. 약 1 km의 대략적인 구역만 저장돼요.',
   nearbyPointHour: '최대 1시간 동안만 보이고, 그 후에는 다시 숨겨져요.',
   nearbyPointScreen: '위치는 이 화면이 열려 있는 동안에만 확인해요.',

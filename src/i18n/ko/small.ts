@@ -415,7 +415,7 @@ export const small: Tree['small'] = {
 
   // Auto parts
   f_pkind: '종류',
-  c_part: '예비 부품',
+  c_part: '교체 부품',
   c_tyres: '타이어 & 배터리',
   c_oil: '오일 & 액체류',
   c_service: '수리 / 정비',
@@ -500,7 +500,7 @@ export const small: Tree['small'] = {
   cat_grocery: '식료품 & 농산물',
   cat_autoparts: '자동차 부품 & 정비소',
   cat_building: '건축자재 & 철물',
-  cat_tailor: '양복점 & 원단',
+  cat_tailor: '맞춤옷 & 원단',
   cat_furniture: '가구 & 홈',
   o_storage: '저장공간',
   o_pack: '포장 크기',

@@ -92,7 +92,7 @@ export const tontines: typeof English = {
   tnHowTitle: '이용 방법',
   tnHow:
     '• 납입일마다 받는 사람을 제외한 모든 멤버가 납입금을 내요.\n• 휴대폰에서 자동으로 Mobile Money PIN을 물어봐요. 지금 내기를 눌러도 돼요.\n• 허용 시간이 지나도 늦으면: 벌금이 추가돼요. 48시간이 더 지나도 내지 않으면: 계속 내야 하고, 미납으로 기록돼요.\n• 돈은 안전하게 보관되다가 회차가 다 채워지면 받는 사람에게 바로 가요. 받는 사람에게 내지 않은 납입금이 있으면 낼 때까지 기다려야 해요.\n• 아무도, 만든 사람조차도 돈을 미리 지급할 수 없어요. 모든 일은 활동 목록에 기록돼요.',
-  tnStrikes: '미납',
+  tnStrikes: '번 미납',
   tnEvent: (kind, name, round, amount) => {
     switch (kind) {
       case 'created':

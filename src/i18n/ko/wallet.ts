@@ -60,7 +60,7 @@ export const wallet: typeof English = {
     '휴대폰을 잃어버리거나 도난당해도 돈을 지키세요. Ruzuvavi는 절대 돈을 보관하지 않아요: 돈은 내 Mobile Money에 있고, 거기서도 PIN을 물어봐요.',
   wsFreezeTitle: '내 지갑 동결',
   wsFreezeBody: '동결을 해제할 때까지 내 계정에서 결제할 수 없어요.',
-  wsFreezeHint: '휴대폰을 잃어버렸나요? 바로 동결하세요: 지갑에서 아무것도 나갈 수 없어요.',
+  wsFreezeHint: '휴대폰을 잃어버렸나요? 바로 동결하세요: 지갑에서 돈이 나갈 수 없어요.',
   wsFreeze: '동결',
   wsFrozen: '지갑이 동결됐어요',
   wsFrozenBody: '결제할 수 없어요. 안전해지면 동결을 해제할 수 있어요.',
@@ -70,7 +70,8 @@ export const wallet: typeof English = {
   wsPerLimit: '1회 결제 한도 (FCFA)',
   wsDailyLimit: '1일 한도 (FCFA)',
   wsPending: (perPayment, perDay, from) => `더 높은 한도가 곧 적용돼요: ${from}부터 1회 ${perPayment}, 1일 ${perDay}.`,
-  wsRaiseRule: '한도를 낮추면 바로 적용돼요. 높이려면 24시간이 걸리고 PIN도 필요해서, 도둑이 마음대로 열 수 없어요.',
+  wsRaiseRule:
+    '한도를 낮추면 바로 적용돼요. 높이려면 24시간이 걸리고 PIN도 필요해서, 도둑이 한도를 마음대로 올릴 수 없어요.',
   wsSaved: '한도를 저장했어요.',
   wsRaisePending: '저장했어요. 더 높은 한도는 24시간 후에 시작돼요.',
   wsNewDevice: '내 계정의 새 휴대폰',
@@ -166,12 +167,12 @@ export const wallet: typeof English = {
   walletSetupHint: '다른 사람이 보내는 돈이 이 Mobile Money 번호로 들어와요. 내가 결제할 때도 이 번호를 써요.',
   youSentMoney: '내가 송금함',
   escrowExplain:
-    '보호됨: 구매한 것을 받았다고 확인해야만 판매자가 돈을 받아요. 문제가 있으면 신고하세요. Ruzuvavi 팀이 결정해요. 신고가 없으면 7일 후에 지급돼요.',
+    '보호됨: 구매한 것을 받았다고 확인해야만 판매자가 돈을 받아요. 문제가 있으면 신고하세요. Ruzuvavi 팀이 결정해요. 신고가 없으면 7일 후에 판매자에게 지급돼요.',
   escrowWhat: '무엇을 구매하나요?',
   escrowHeldDone: '결제했고 보호돼요. 받았다고 확인할 때까지 돈을 보관해요.',
   escrowWaiting: '보호 결제 진행 중…',
   escrowHeldBuyer: (date) =>
-    `안전하게 보관 중이에요. 물건을 받으면 "받았어요"를 누르세요 (${date}에 자동으로 지급돼요).`,
+    `안전하게 보관 중이에요. 물건을 받으면 "받았어요"를 누르세요 (${date}에 자동으로 판매자에게 지급돼요).`,
   escrowHeldSeller: '구매자가 결제했어요. 돈은 안전하게 보관 중이고, 구매자가 받았다고 확인하면 나에게 들어와요.',
   escrowDisputed: '문제가 신고됐어요. Ruzuvavi 팀이 양쪽을 살펴보고 결정할게요.',
   escrowReleased: '판매자에게 지급됐어요.',

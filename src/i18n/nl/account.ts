@@ -66,7 +66,7 @@ export const account: typeof English = {
   linkDone: 'Computer gekoppeld',
   linkDoneHint: 'Je chats worden geopend op de computer.',
   linkAsk: 'Deze computer koppelen?',
-  linkWarn: 'Die kan je berichten lezen en berichten namens jou versturen tot je hem hier uitlogt.',
+  linkWarn: 'Deze computer kan je berichten lezen en namens jou berichten versturen tot je hem hier uitlogt.',
   linkConfirm: 'Computer koppelen',
   signInWithPasskey: 'Inloggen met vingerafdruk of gezicht',
 
@@ -142,7 +142,7 @@ export const account: typeof English = {
   passkeyAdded: 'Passkey toegevoegd. Log de volgende keer in met je vingerafdruk of gezicht.',
   removePasskey: 'Deze passkey verwijderen?',
   chatBackupHint:
-    "Bewaar online een afgesloten kopie van je sleutels, instellingen en chats, zodat een nieuwe telefoon alles weer kan tonen. Foto's en video's blijven op de server. Alleen jouw wachtwoord kan de kopie openen.",
+    "Bewaar online een versleutelde kopie van je sleutels, instellingen en chats, zodat een nieuwe telefoon alles weer kan tonen. Foto's en video's blijven op de server. Alleen jouw wachtwoord kan de kopie openen.",
   backUpNow: 'Nu een back-up maken',
   lastBackup: 'Laatste back-up',
   noBackupYet: 'Nog geen back-up',

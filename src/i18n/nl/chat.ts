@@ -75,7 +75,7 @@ export const chat: typeof English = {
     'Stuur iemand die je hier hebt leren kennen nooit geld via Mobile Money, de bank of op een andere manier buiten Ruzuvavi om. Gebruik Beschermde betaling: de verkoper wordt pas betaald als je je bestelling hebt ontvangen. Geld dat buiten de app om is gestuurd, kan niet worden teruggehaald.',
   payWarnDismiss: 'Begrepen',
   marketBanner:
-    'Marktchat: berichten zijn beveiligd (versleuteld), maar niet end-to-end privé. Ze worden bewaard om koper en verkoper te beschermen en kunnen niet worden verwijderd. Ruzuvavi kan ze met zijn geschilsleutel alleen openen als er een geschil wordt gemeld. Elke opening wordt vastgelegd.',
+    'Marktchat: berichten zijn versleuteld, maar niet end-to-end. Ze worden bewaard om koper en verkoper te beschermen en kunnen niet worden verwijderd. Ruzuvavi kan ze met zijn geschilsleutel alleen openen als er een geschil wordt gemeld. Elke opening wordt vastgelegd.',
   marketBannerSeller:
     'Marktchat: je ziet van deze klant alleen een code, en de klant ziet de naam van je winkel. Berichten zijn beveiligd, worden ter bescherming bewaard en kunnen niet worden verwijderd. Ruzuvavi kan ze alleen openen als er een geschil wordt gemeld, en elke opening wordt vastgelegd.',
   marketNoDelete:

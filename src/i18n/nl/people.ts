@@ -42,7 +42,7 @@ export const people: typeof English = {
   invPaid: 'Aan je betaald',
   invCap: (amount) => `Beloningen zijn beperkt tot ${amount} per maand.`,
   invFine:
-    'Bestellingen tellen mee zodra ze geleverd, bevestigd en in de app betaald zijn, zonder geschil. Het Ruzuvavi-team betaalt beloningen via Mobile Money. Valse of zelfgeplaatste bestellingen worden geannuleerd en de beloningen ingetrokken.',
+    'Bestellingen tellen mee zodra ze geleverd, bevestigd en in de app betaald zijn, zonder geschil. Het Ruzuvavi-team betaalt beloningen via Mobile Money. Nepbestellingen en bestellingen bij jezelf worden geannuleerd en de beloningen ingetrokken.',
   invTest: 'Testmodus: deze cijfers komen van testbestellingen en worden niet uitbetaald.',
   invHave: 'Ben je uitgenodigd?',
   invEnter: 'Voer de uitnodigingscode in',

@@ -117,7 +117,7 @@ const tree: Tree = {
     none: 'Nog geen producten. Voeg je eerste toe.',
     nomatch: 'Niets gevonden.',
     badName: 'Naam nodig (maximaal 80 letters)',
-    badPrice: 'Heel getal, 0 tot 10.000.000, of leeg',
+    badPrice: 'Heel getal, 0 t/m 10.000.000, of leeg',
     failed: 'Niet opgeslagen: {0}. Controleer je verbinding en probeer het opnieuw.',
     error: 'Laden is niet gelukt. Controleer je verbinding en probeer het opnieuw.',
     retry: 'Opnieuw proberen',

@@ -26,7 +26,7 @@ export const wallet: typeof English = {
     'Deze telefoon is nieuw op je account: 24 uur lang zijn alleen kleine betalingen toegestaan (20 000 FCFA in totaal).',
   payErrCode: 'Deze QR-code is niet meer geldig. Vraag om een nieuwe.',
   payErrCodeUsed: 'Deze QR-code is al betaald. Vraag om een nieuwe.',
-  payErrOnRuzuvavi: 'Dit nummer zit op Ruzuvavi. Stuur het geld liever via je contacten.',
+  payErrOnRuzuvavi: 'Dit nummer zit op Ruzuvavi. Stuur het geld in plaats daarvan via je contacten.',
   pcNotFound: 'Deze code is ongeldig of verlopen. Vraag de persoon een nieuwe QR-code te tonen.',
   pcShop: 'Winkel',
   pcPhoneHint: (digits) => `Nummer eindigt op ${digits}`,
@@ -36,7 +36,7 @@ export const wallet: typeof English = {
     return days < 60 ? `${days} dagen geleden lid geworden` : `${Math.round(days / 30)} maanden geleden lid geworden`;
   },
   pcWarnSelf: 'Dit is je eigen code.',
-  pcWarnSuspended: 'Dit account is geblokkeerd. Je kunt er niet aan betalen.',
+  pcWarnSuspended: 'Dit account is opgeschort. Je kunt er niet aan betalen.',
   pcWarnBlocked: 'Een van jullie heeft de ander geblokkeerd. Je kunt niet betalen.',
   pcWarnFrozen: 'Je portemonnee is bevroren. Hef dat op in Portemonnee › Beveiliging om te betalen.',
   pcWarnUsed: 'Deze eenmalige code is al betaald. Vraag om een nieuwe.',
@@ -84,7 +84,7 @@ export const wallet: typeof English = {
     `De eerste 24 uur op een nieuwe telefoon kun je in totaal maar ${amount} betalen. Dat houdt een dief tegen die in je account is gekomen.`,
   wsNoPin: 'Nog geen pincode',
   wsNoPinBody:
-    'Met een PIN is die nodig om limieten te verhogen en het bevriezen op te heffen, en vragen betalingen op een telefoon zonder vingerafdruk erom. Zet hem aan voor de beste bescherming.',
+    'Heb je een PIN, dan is die nodig om limieten te verhogen en het bevriezen op te heffen, en betalingen op een telefoon zonder vingerafdruk vragen erom. Zet hem aan voor de beste bescherming.',
   pnTitle: 'Sturen naar een nummer',
   pnIntro:
     'Voor iemand die niet op Ruzuvavi zit (familie, een buur). Het geld gaat van jouw Mobile Money naar het Mobile Money-nummer van de ander.',

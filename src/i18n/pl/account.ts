@@ -142,7 +142,7 @@ export const account = {
   passkeyAdded: 'Klucz dostępu dodany. Następnym razem zaloguj się odciskiem palca lub twarzą.',
   removePasskey: 'Usunąć ten klucz dostępu?',
   chatBackupHint:
-    'Przechowuj online zaszyfrowaną kopię kluczy, ustawień i czatów, aby nowy telefon znów wszystko pokazał. Zdjęcia i filmy zostają na serwerze. Otworzy ją tylko twoje hasło.',
+    'Przechowuj online zaszyfrowaną kopię kluczy, ustawień i czatów, aby nowy telefon znów wszystko pokazał. Zdjęcia i filmy zostają na serwerze. Kopię otworzy tylko twoje hasło.',
   backUpNow: 'Utwórz kopię teraz',
   lastBackup: 'Ostatnia kopia',
   noBackupYet: 'Nie ma jeszcze kopii',

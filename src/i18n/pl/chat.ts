@@ -1,6 +1,6 @@
 export const chat = {
   voiceLimitReached: (minutes: number) =>
-    `Wiadomość głosowa może trwać najwyżej ${minutes} min. Nagranie zostało wstrzymane: możesz go odsłuchać, wysłać je lub usunąć.`,
+    `Wiadomość głosowa może trwać najwyżej ${minutes} min. Nagranie zostało wstrzymane: możesz je odsłuchać, wysłać lub usunąć.`,
   attach: 'Wyślij zdjęcie',
   record: 'Nagraj wiadomość głosową',
   stopAndSend: 'Wyślij wiadomość głosową',

@@ -66,7 +66,7 @@ export const messages = {
   sysTFine: (name: string, amount: string) => `Spóźnienie: doliczono karę ${amount} FCFA. Kogo dotyczy: ${name}.`,
   sysTEnd: (tontine: string) => `Tontyna "${tontine}" dobiegła końca. 🎉`,
   sysTCancel: (tontine: string) => `Tontyna "${tontine}" została anulowana.`,
-  sysTSponsor: (sponsor: string, member: string) => `${sponsor} zapłacił(a) składkę za członka: ${member}.`,
+  sysTSponsor: (sponsor: string, member: string) => `${sponsor} zapłacił(a) składkę za inną osobę: ${member}.`,
   sysTMeet: (name: string, kind: string, amount: string) =>
     kind === 'absent'
       ? `${name}: nieobecność na spotkaniu, doliczono karę ${amount} FCFA.`

@@ -81,7 +81,7 @@ export const settings = {
   setupAllGood: 'Wszystko gotowe: połączenia będą dzwonić, nawet gdy Ruzuvavi jest zamknięte.',
   setupNotifications: 'Powiadomienia',
   setupNotificationsHint: 'Potrzebne do połączeń i wiadomości',
-  setupFullScreenHint: 'Pokazuje połączenia na pełnym ekranie blokady',
+  setupFullScreenHint: 'Pokazuje połączenia na całym ekranie blokady',
   setupBatteryHint: 'Wybierz „Bez ograniczeń” dla Ruzuvavi',
   setupLockScreen: 'Pokazuj na ekranie blokady',
   setupLockScreenHint: 'W „Inne uprawnienia” włącz „Pokaż na ekranie blokady”',
@@ -147,7 +147,7 @@ export const settings = {
   myShopHint: 'Zamówienia, produkty i link do sklepu',
   linkedDevicesShort: 'Ruzuvavi na komputerze',
   messagesPrivacy: 'Wiadomości',
-  defaultTimer: 'Domyślny czas wiadomości',
+  defaultTimer: 'Domyślny czas znikania',
   defaultTimerHint:
     'W nowych czatach, które zaczniesz, znikające wiadomości będą włączone z tym czasem. Obecne czaty się nie zmienią.',
   blockUnknown: 'Blokuj wiadomości z nieznanych numerów',

@@ -86,7 +86,7 @@ export const shared = {
   profilePhoto: 'Zdjęcie profilowe',
   removePhoto: 'Usuń zdjęcie',
   inviteCode: 'Kod zaproszenia',
-  joinGroup: 'Dołącz do grupy',
+  joinGroup: 'Dołącz',
   openChat: 'Otwórz czat',
   signInFirst: 'Najpierw zaloguj się do Ruzuvavi, a potem otwórz zaproszenie jeszcze raz.',
   jumpToMessage: 'Pokaż oryginalną wiadomość',

@@ -81,7 +81,7 @@ export const shops = {
   orderNote: 'Uwaga dla sprzedawcy (opcjonalnie)',
   orderNumber: (number: string) => `Zamówienie ${number}`,
   orderPaidShort: 'opłacone',
-  orderReceived: 'Mam zamówienie',
+  orderReceived: 'Zakup odebrany',
   orderUnavailable: 'To zamówienie jest niedostępne.',
   payOrder: 'Zapłać za zamówienie',
   sendOrder: 'Wyślij zamówienie',

@@ -659,7 +659,7 @@ export const small: Tree['small'] = {
   c_vetmed: 'Leki weterynaryjne',
   c_vetsvc: 'Wizyta u weterynarza i szczepienia',
   c_groom: 'Strzyżenie i hotel dla zwierząt',
-  f_animal: 'Dla kogo',
+  f_animal: 'Zwierzęta',
   c_a_dog: 'Psy',
   c_a_cat: 'Koty',
   c_a_bird: 'Ptaki',

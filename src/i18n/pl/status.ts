@@ -19,7 +19,7 @@ export const status = {
   statusOnlyShare: 'Tylko wybrane osoby…',
   statusPrivacyHint: 'Zmiany dotyczą statusów wysyłanych od teraz. Wszystko jest szyfrowane end-to-end.',
   statusHideFrom: 'Ukryj mój status przed',
-  statusShareWith: 'Pokaż mój status',
+  statusShareWith: 'Komu pokazać mój status',
   statusPostFailed: 'Nie udało się wysłać statusu. Sprawdź połączenie i spróbuj ponownie.',
   groupStatusHint:
     'Opublikuj zdjęcie, film lub tekst, który każdy członek tej grupy widzi przez 24 godziny — to prosty sposób na ogłoszenie.',
@@ -32,7 +32,7 @@ export const status = {
   keepAsMoment: 'Zachowaj jako moment',
   momentEdit: 'Zmień, jak długo ten moment zostaje',
   moment: 'Moment',
-  momentUntil: (date: string) => `Moment, do: ${date}`,
+  momentUntil: (date: string) => `Moment do: ${date}`,
   momentFor1w: '1 tydzień',
   momentFor2w: '2 tygodnie',
   momentFor1m: '1 miesiąc',

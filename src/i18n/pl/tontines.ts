@@ -1,6 +1,6 @@
 export const tontines = {
   tnIntro:
-    'Tontyna (njangi), która działa sama. Każdy płaci w terminie przez Mobile Money, kary za spóźnienie doliczają się automatycznie, a pieniądze z każdej rundy trafiają prosto do członka, na którego przypada kolej. Skarbnik jest niepotrzebny.',
+    'Tontyna (njangi), która działa sama. Każdy płaci w terminie przez Mobile Money, kary za spóźnienie doliczają się automatycznie, a pieniądze z każdej rundy trafiają prosto do osoby, na którą przypada kolej. Skarbnik jest niepotrzebny.',
   tnNew: 'Utwórz tontynę',
   tnJoinCode: 'Dołącz kodem',
   tnEmpty: 'Nie należysz jeszcze do żadnej tontyny.',
@@ -19,7 +19,7 @@ export const tontines = {
   tnCreateTitle: 'Nowa tontyna',
   tnName: 'Nazwa',
   tnNamePh: 'np. Njangi des mamans',
-  tnAmount: 'Składka od członka (FCFA)',
+  tnAmount: 'Składka od osoby (FCFA)',
   tnFreq: 'Jak często',
   tnStart: 'Pierwsza runda',
   tnStartIn1h: 'Za 1 godzinę',
@@ -46,7 +46,7 @@ export const tontines = {
   tnFind: 'Znajdź',
   tnCodeNotFound: 'Nie ma tontyny z tym kodem.',
   tnConsent: (amount: string, frequency: string) =>
-    `Dołączając, zgadzasz się płacić ${amount} ${frequency} przez Mobile Money. Telefon za każdym razem poprosi o twój PIN. Ruzuvavi nie przechowuje twoich pieniędzy: trafiają do członka, na którego przypada kolej.`,
+    `Dołączając, zgadzasz się płacić ${amount} ${frequency} przez Mobile Money. Telefon za każdym razem poprosi o twój PIN. Ruzuvavi nie przechowuje twoich pieniędzy: trafiają do osoby, na którą przypada kolej.`,
   tnFineNoneLine: 'Nie ma kary za spóźnienie.',
   tnFineLine: (fine: string, hours: number) =>
     `Za składkę spóźnioną o więcej niż ${hours} godz. doliczana jest kara ${fine}.`,
@@ -142,7 +142,7 @@ export const tontines = {
   tnFineAbsent: 'Kara za nieobecność na spotkaniu na żywo (FCFA, 0 = brak)',
   tnFineLateMeet: 'Kara za spóźnienie na spotkanie na żywo (FCFA, 0 = brak)',
   tnMeetNote:
-    'Ty (założyciel) zaznaczasz, kto przyszedł, kto się spóźnił i kogo nie było. Kara trafia do członka, który otrzymuje w tej rundzie.',
+    'Ty (założyciel) zaznaczasz, kto przyszedł, kto się spóźnił i kogo nie było. Kara trafia do osoby, która otrzymuje pieniądze w tej rundzie.',
   tnTooLarge:
     'Za dużo: składka × największy mnożnik × największy mnożnik × miejsca musi dawać mniej niż 650 000 FCFA. Zmniejsz jedną z tych wartości.',
   tnYourShare: 'Twój udział',
@@ -157,14 +157,14 @@ export const tontines = {
   tnRulesNote: 'Zmiana dotyczy tylko tego, co dopiero nastąpi. Wszyscy się o niej dowiedzą.',
   tnSave: 'Zapisz',
   tnMeetTitle: 'Spotkanie na żywo',
-  tnMeetHint: 'Wybierz rundę, a potem zaznacz każdego członka.',
+  tnMeetHint: 'Wybierz rundę, a potem zaznacz każdą osobę.',
   tnMeetRound: (round: number) => `Runda ${round}`,
   tnPresent: 'Obecny',
   tnLateMeet: 'Spóźniony',
   tnAbsent: 'Nieobecny',
   tnAskPay: 'Poproś kogoś o zapłatę',
   tnSponsorShareText: (tontine: string, code: string) =>
-    `Zapłać, proszę, moją składkę w tontynie "${tontine}": w Ruzuvavi, Portfel › Tontyny › Zapłać za członka, kod ${code}`,
+    `Zapłać, proszę, moją składkę w tontynie "${tontine}": w Ruzuvavi, Portfel › Tontyny › Zapłać za kogoś, kod ${code}`,
   tnPaidBy: (name: string) => `Zapłacił(a): ${name}`,
   tnFineKindAbsent: 'Kara za nieobecność',
   tnFineKindLate: 'Kara za spóźnienie',
@@ -172,12 +172,13 @@ export const tontines = {
     [hands > 1 && `miejsca: ${hands}`, multiple > 1 && `×${multiple}`].filter(Boolean).join(' '),
   tnMeetFineLine: (absent: string, late: string) => `Kary za spotkania: nieobecność ${absent}, spóźnienie ${late}.`,
   tnHandsLine: (hands: number, multiple: number) => `Miejsca na osobę, najwyżej: ${hands}. Mnożnik do ×${multiple}.`,
-  tnSponsorEntry: 'Zapłać za członka',
-  tnSponsorTitle: 'Zapłać za członka',
-  tnSponsorHint: 'Wpisz kod, który wysłał ci członek. Nie musisz należeć do tontyny. Mobile Money poprosi o twój PIN.',
+  tnSponsorEntry: 'Zapłać za kogoś',
+  tnSponsorTitle: 'Zapłać za kogoś',
+  tnSponsorHint:
+    'Wpisz kod od osoby, za którą płacisz. Nie musisz należeć do tontyny. Mobile Money poprosi o twój PIN.',
   tnSponsorMember: (name: string) => `Za: ${name}`,
   tnSponsorPayBtn: (amount: string) => `Zapłać ${amount}`,
-  tnSponsorDone: 'Dziękujemy! Członek już wie, że zapłaciłeś(-aś).',
+  tnSponsorDone: 'Dziękujemy! Ta osoba już wie, że zapłaciłeś(-aś).',
   tnSponsorPaid: 'To jest już zapłacone.',
   tnErrShare: 'Ten udział nie jest dozwolony w tej tontynie albo tontyna ma za dużo miejsc (najwyżej 60).',
   tnErrTooLarge: 'Za dużo: zmniejsz składkę, liczbę miejsc lub mnożnik.',

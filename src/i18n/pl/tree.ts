@@ -93,7 +93,7 @@ const tree: Tree = {
 
   products: {
     title: 'Produkty',
-    sub: 'Zmień nazwy i ceny w tabeli, a potem naciśnij Zapisz. Zaznacz produkty, aby ukryć, pokazać, przecenić lub usunąć wiele naraz.',
+    sub: 'Zmień nazwy i ceny w tabeli, a potem naciśnij Zapisz. Zaznacz produkty, aby wiele naraz ukryć, pokazać, usunąć lub zmienić im ceny.',
     search: 'Szukaj produktów',
     add: 'Dodaj produkt',
     export: 'Eksportuj',
@@ -197,7 +197,7 @@ const tree: Tree = {
   catalogue: {
     menu: 'Usługi',
     other: 'Inne usługi',
-    request: 'Zamów tę usługę',
+    request: 'Poproś o tę usługę',
     slotNote: 'Preferowany dzień i godzina (np. sobota 10:00)',
     home: 'Adres, tylko jeśli chcesz usługę w domu (opcjonalnie)',
     empty: 'Nie ma jeszcze usług.',

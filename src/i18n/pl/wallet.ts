@@ -33,7 +33,7 @@ export const wallet = {
     return days < 60 ? `dołączył(a) ${days} dni temu` : `dołączył(a) ${Math.round(days / 30)} mies. temu`;
   },
   pcWarnSelf: 'To twój własny kod.',
-  pcWarnSuspended: 'To konto jest zawieszone. Nie możesz mu zapłacić.',
+  pcWarnSuspended: 'To konto jest zawieszone. Nie możesz wysłać na nie pieniędzy.',
   pcWarnBlocked: 'Jedno z was zablokowało drugie. Nie możesz zapłacić.',
   pcWarnFrozen: 'Twój portfel jest zamrożony. Aby płacić, odmroź go w Portfel › Bezpieczeństwo.',
   pcWarnUsed: 'Ten jednorazowy kod został już opłacony. Poproś o nowy.',
@@ -168,7 +168,7 @@ export const wallet = {
   walletHonest:
     'Ruzuvavi nie przechowuje twoich pieniędzy: płatności idą prosto z jednego konta Mobile Money na drugie, przez licencjonowaną firmę płatniczą.',
   walletSetupHint: 'Wysłane do ciebie pieniądze przychodzą na ten numer Mobile Money. Z tego numeru też płacisz.',
-  youSentMoney: 'Wysyłasz',
+  youSentMoney: 'Wysłano pieniądze',
   escrowExplain:
     'Ochrona: sprzedawca dostaje pieniądze dopiero, gdy potwierdzisz, że masz swój zakup. Jeśli jest problem, zgłoś go, a zespół Ruzuvavi zdecyduje. Bez zgłoszenia pieniądze trafią do sprzedawcy po 7 dniach.',
   escrowWhat: 'Co kupujesz?',

@@ -134,7 +134,7 @@ export const account: typeof English = {
     'Os computadores conectados usam as chaves de criptografia do seu celular, então podem ler suas conversas criptografadas de ponta a ponta. Por enquanto, as chamadas são só no celular.',
   recentSignIns: 'Entradas recentes',
   recentSignInsNote:
-    'Sempre que a sua conta é aberta num telemóvel ou computador, os seus outros dispositivos recebem uma notificação. Se não reconhecer algum, termine sessão em todos os computadores e mude de novo a sua conta para o seu telemóvel.',
+    'Sempre que a sua conta é aberta num telemóvel ou computador, os seus outros dispositivos recebem uma notificação. Se não reconhecer algum, saia de todos os computadores e mude de novo a sua conta para o seu telemóvel.',
   phoneDevice: 'Telemóvel',
   movedToNewPhone: 'Mudou para um telemóvel novo',
   passkeysHint:

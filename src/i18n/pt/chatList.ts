@@ -59,7 +59,7 @@ export const chatList: typeof English = {
   last7Days: 'Últimos 7 dias',
   last30Days: 'Últimos 30 dias',
   lastYear: 'Último ano',
-  fromAnyone: 'De qualquer pessoa',
+  fromAnyone: 'De todos',
   fromMe: 'De mim',
 
   // App shell

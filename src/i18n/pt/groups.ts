@@ -64,7 +64,7 @@ export const groups: typeof English = {
   channels: 'Canais',
   findChannels: 'Encontrar canais',
   followersCount: (count) => (count === 1 ? `${count} seguidor` : `${count} seguidores`),
-  channelsHint: 'Siga lojas, escolas, igrejas, rádios e mais para receber as notícias deles aqui.',
+  channelsHint: 'Siga lojas, escolas, igrejas, rádios e mais para receber as notícias delas aqui.',
   follow: 'Seguir',
   following: 'Seguindo',
   createChannel: 'Criar um canal',

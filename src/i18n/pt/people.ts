@@ -42,7 +42,7 @@ export const people: typeof English = {
   invPaid: 'Pago a si',
   invCap: (amount) => `As recompensas são limitadas a ${amount} por mês.`,
   invFine:
-    'Os pedidos contam depois de entregues, confirmados e pagos no app, sem disputa. A equipe Ruzuvavi paga as recompensas por Mobile Money. Pedidos falsos ou feitos por você mesmo são cancelados e as recompensas, retiradas.',
+    'Os pedidos contam depois de entregues, confirmados e pagos no app, sem disputa. A equipe Ruzuvavi paga as recompensas por Mobile Money. Pedidos falsos ou que você faz a si mesmo são cancelados e as recompensas, retiradas.',
   invTest: 'Modo de teste: estes números vêm de pedidos de teste e não são pagos.',
   invHave: 'Alguém convidou você?',
   invEnter: 'Digite o código de convite',
@@ -90,7 +90,7 @@ export const people: typeof English = {
   nearbyBand2to5: '2 a 5 km',
   nearbyHideMe: 'Ocultar-me desta pessoa',
   nearbyHideQ: (name) => `Ocultar-se de ${name}?`,
-  nearbyHideHint: 'Essa pessoa deixa de o ver em Pessoas por perto, e também deixa de a ver.',
+  nearbyHideHint: 'Essa pessoa deixa de o ver em Pessoas por perto, e você também não a verá.',
   nearbyTurnOff: 'Desativar Pessoas por perto',
   nearbyTurnOffQ: 'Desativar Pessoas por perto?',
   nearbyTurnOffHint: 'Desaparece de imediato e a sua zona é apagada.',

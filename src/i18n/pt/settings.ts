@@ -180,7 +180,7 @@ export const settings: typeof English = {
   quietHours: 'Horas de silêncio',
   quietHoursHint: 'As mensagens chegam sem som durante estas horas. As chamadas ainda tocam.',
   quietFrom: 'Das',
-  quietTo: 'Até as',
+  quietTo: 'Até às',
   accessibility: 'Acessibilidade',
   highContrast: 'Maior contraste',
   highContrastHint: 'Texto mais escuro e linhas mais fortes, mais fácil de ler no sol forte.',

@@ -125,7 +125,7 @@ export const shops: typeof English = {
   planTestNote: 'Modo de teste: nada é cobrado por enquanto. O pagamento real será ativado depois.',
   planRowProducts: 'Produtos',
   planRowFee: 'Taxa sobre vendas protegidas',
-  planRowBadge: 'Selo Pro, em destaque em Lojas',
+  planRowBadge: 'Selo Pro, primeiros lugares em Lojas',
   planRowStats: 'Estatísticas de vendas',
   planRowCustom: 'Loja e gestão sob medida',
   planUnlimited: 'Sob medida',

@@ -150,7 +150,7 @@ export const small: Tree['small'] = {
   transferValid: 'Este código funciona por 15 minutos.',
   deletedAccount: 'Conta apagada',
   backupDamaged:
-    'O backup está incompleto e não pode ser aberto. Tente de novo mais tarde, ou pule para começar sem suas conversas antigas.',
+    'O backup está incompleto e não pode ser aberto. Tente de novo mais tarde, ou salte para começar sem suas conversas antigas.',
   transferFailedHint: 'Não foi possível criar o código com segurança. Verifique sua conexão e tente de novo.',
 
   // Route error screen

@@ -55,7 +55,7 @@ export const tontines: typeof English = {
   tnAlready: 'Você já está nesta tontina.',
   tnOpen: 'Abrir',
   tnErrNoWallet: 'Primeiro adicione seu número de Mobile Money na Carteira.',
-  tnErrFull: 'Esta tontina está completa.',
+  tnErrFull: 'Esta tontina está cheia.',
   tnErrStarted: 'Esta tontina já começou.',
   tnErrGeneric: 'Algo deu errado. Verifique sua conexão e tente de novo.',
   tnPot: 'Total desta rodada',
@@ -92,8 +92,8 @@ export const tontines: typeof English = {
     'MODO DE TESTE: nenhum dinheiro real é movimentado. Os membros tocam em "Pagar agora" para simular a contribuição.',
   tnHowTitle: 'Como funciona',
   tnHow:
-    '• Em cada vencimento, todos os membros, menos quem recebe, devem a contribuição.\n• Seu celular pede automaticamente seu PIN do Mobile Money. Você também pode tocar em Pagar agora.\n• Atraso além da tolerância: a multa é adicionada. Se ainda não for paga 48 horas depois: ela continua devida e conta como contribuição não paga.\n• O dinheiro fica retido com segurança e vai direto para quem recebe quando a rodada está completa. Quem recebe e tem contribuições próprias em atraso espera até pagar.\n• Ninguém pode antecipar o pagamento, nem mesmo quem criou a tontina. Tudo fica escrito na lista de atividades.',
-  tnStrikes: 'não pagas',
+    '• Em cada vencimento, todos os membros, menos quem recebe, devem a contribuição.\n• Seu celular pede automaticamente seu PIN do Mobile Money. Você também pode tocar em Pagar agora.\n• Atraso além da tolerância: a multa é adicionada. Se ainda não for paga 48 horas depois: ela continua devida e conta como contribuição não paga.\n• O dinheiro fica retido com segurança e vai direto para quem recebe quando a rodada está completa. Quem recebe e tem contribuições próprias em atraso espera até pagar.\n• Ninguém pode repassar o dinheiro antes da hora, nem mesmo quem criou a tontina. Tudo fica escrito na lista de atividades.',
+  tnStrikes: 'não paga(s)',
   tnEvent: (kind, name, round, amount) => {
     switch (kind) {
       case 'created':

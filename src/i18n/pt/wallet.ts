@@ -152,7 +152,8 @@ export const wallet: typeof English = {
   payStatusFailed: 'Falhou',
   payStatusPending: 'Em andamento',
   payStatusRefunded: 'Reembolsado',
-  payStillWaiting: 'Ainda esperando sua aprovação. Se você já aprovou, ele aparecerá em breve no seu histórico.',
+  payStillWaiting:
+    'Ainda esperando sua aprovação. Se você já aprovou, o pagamento aparecerá em breve no seu histórico.',
   payTestApproving: 'Modo de teste: simulando que você aprovou…',
   payTo: 'Para',
   receivedFrom: (name) => `De ${name}`,
@@ -169,7 +170,7 @@ export const wallet: typeof English = {
   svcTv: 'TV',
   validDays: (days) => (days === 1 ? `Válido por ${days} dia` : `Válido por ${days} dias`),
   walletHonest:
-    'O Ruzuvavi não guarda seu dinheiro: os pagamentos vão direto de uma conta de Mobile Money para outra, por uma empresa de pagamentos licenciada.',
+    'O Ruzuvavi não guarda seu dinheiro: os pagamentos vão direto de uma conta de Mobile Money para outra, por meio de uma empresa de pagamentos licenciada.',
   walletSetupHint:
     'Os pagamentos que as pessoas enviam para você chegam neste número de Mobile Money. É também o número com que você paga.',
   youSentMoney: 'Você enviou',

@@ -46,7 +46,7 @@ export const messages = {
   eventTime: 'Время',
   eventInPast: 'Выберите время в будущем.',
   tomorrow: 'Завтра',
-  liveLocation: 'Геолокация в реальном времени',
+  liveLocation: 'Трансляция геолокации',
   liveLocationEnded: 'Трансляция геолокации завершена',
   liveUntil: (time: string) => `Транслируется до ${time}`,
   stopSharing: 'Остановить',

@@ -87,7 +87,7 @@ export const people = {
   nearbyBand1to2: 'От 1 до 2 км',
   nearbyBand2to5: 'От 2 до 5 км',
   nearbyHideMe: 'Скрыть меня от этого человека',
-  nearbyHideQ: (name: string) => `Скрыться: ${name}?`,
+  nearbyHideQ: (name: string) => `Скрыться от пользователя ${name}?`,
   nearbyHideHint: 'Этот человек больше не увидит вас в разделе «Люди рядом», а вы не увидите его.',
   nearbyTurnOff: 'Отключить «Люди рядом»',
   nearbyTurnOffQ: 'Отключить «Люди рядом»?',

@@ -124,7 +124,7 @@ export const chat: typeof English = {
   remindIn1h: 'Baada ya saa 1',
   remindIn3h: 'Baada ya saa 3',
   remindIn8h: 'Baada ya saa 8',
-  remindTomorrow: 'Kesho saa 9:00',
+  remindTomorrow: 'Kesho asubuhi saa 9:00',
   remindNextWeek: 'Baada ya wiki 1',
   reminderLocked: 'Kikumbusho cha ujumbe ulio kwenye gumzo lililofungwa',
   reminderSetFor: (when) => `Nitakukumbusha: ${when}`,

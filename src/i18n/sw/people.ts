@@ -62,7 +62,7 @@ export const people: typeof English = {
     'Wengine huona jina lako la kwanza, picha yako ikiwa mipangilio yako ya faragha inaruhusu, na umbali wa kukadiria kama "km 1-2".',
   nearbyPointNever:
     'Hawaoni kamwe mahali hasa ulipo, nambari yako wala maelezo yako ya "Kunihusu". Huhifadhiwa eneo la kukadiria tu la takriban km 1.',
-  nearbyPointHour: 'Unaonekana kwa saa 1 tu, kisha unafichwa tena.',
+  nearbyPointHour: 'Unaonekana kwa muda usiozidi saa 1, kisha unafichwa tena.',
   nearbyPointScreen: 'Mahali ulipo husomwa tu skrini hii ikiwa wazi.',
   nearbyPointSafe:
     'Watu uliowazuia hawakuoni kamwe, na unaweza kujificha kwa mtu yeyote au kumripoti. Unawaona wengine tu wakati wewe mwenyewe unaonekana.',

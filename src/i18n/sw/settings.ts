@@ -65,7 +65,7 @@ export const settings: typeof English = {
   storageUsed: 'Nafasi iliyotumiwa na media iliyohifadhiwa',
   yourName: 'Jina lako',
   callSettingsHint: 'Kuita, ubora wa sauti, matumizi ya data',
-  ringWhenClosed: 'Ita Ruzuvavi ikiwa imefungwa',
+  ringWhenClosed: 'Simu ziite Ruzuvavi ikiwa imefungwa',
   fullScreenCalls: 'Simu zinazoingia kwenye skrini nzima',
   allowed: 'Imeruhusiwa',
   tapToAllow: 'Haijaruhusiwa – gusa ili kuruhusu',

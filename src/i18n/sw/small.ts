@@ -84,7 +84,7 @@ export const small: Tree['small'] = {
   // Optional extras
   xTitle: 'Vipengele vya ziada',
   xIntro: 'Washa au zima kila kipengele. Hubadilisha simu hii pekee.',
-  xRowHint: 'Kushiriki kutoka programu nyingine, njia za mkato, marafiki wa karibu…',
+  xRowHint: 'Kushiriki, njia za mkato, marafiki wa karibu…',
   xShare: 'Shiriki kwenye Ruzuvavi kutoka programu nyingine',
   xShareHint:
     'Ruzuvavi huonekana kwenye menyu ya Shiriki ya programu nyingine, ili uweze kutuma picha, video, faili na link kwenye gumzo.',
@@ -151,7 +151,7 @@ export const small: Tree['small'] = {
   transferValid: 'Msimbo huu hufanya kazi kwa dakika 15.',
   deletedAccount: 'Akaunti iliyofutwa',
   backupDamaged:
-    'Nakala rudufu haijakamilika na haiwezi kufunguliwa. Jaribu tena baadaye, au ruka ili uanze bila gumzo zako za zamani.',
+    'Nakala rudufu haijakamilika na haiwezi kufunguliwa. Jaribu tena baadaye, au uruke ili kuanza bila magumzo yako ya zamani.',
   transferFailedHint: 'Msimbo haukuweza kutengenezwa kwa usalama. Angalia muunganisho wako kisha ujaribu tena.',
 
   // Route error screen

@@ -74,7 +74,7 @@ export const chat: typeof English = {
     'Burada tanıştığın birine Mobile Money, banka veya Ruzuvavi dışındaki başka bir yolla asla para gönderme. Korumalı ödemeyi kullan: satıcıya ancak sen siparişini aldıktan sonra ödenir. Uygulama dışında gönderilen para geri alınamaz.',
   payWarnDismiss: 'Anladım',
   marketBanner:
-    'Pazar sohbeti: mesajlar kilitlidir (şifrelidir) ama uçtan uca özel değildir. Alıcı ve satıcı koruması için saklanır, silinemez ve Ruzuvavi onları anlaşmazlık anahtarıyla yalnızca bir anlaşmazlık bildirilirse açabilir. Her açılış kaydedilir.',
+    'Pazar sohbeti: mesajlar kilitlidir (şifrelidir) ama uçtan uca şifreli değildir. Alıcı ve satıcı koruması için saklanır, silinemez ve Ruzuvavi onları anlaşmazlık anahtarıyla yalnızca bir anlaşmazlık bildirilirse açabilir. Her açılış kaydedilir.',
   marketBannerSeller:
     'Pazar sohbeti: bu müşteriyi yalnızca bir kodla görürsün, o da mağazanın adını görür. Mesajlar kilitlidir, koruma için saklanır ve silinemez. Ruzuvavi onları yalnızca bir anlaşmazlık bildirilirse açabilir ve her açılış kaydedilir.',
   marketNoDelete:
@@ -88,7 +88,7 @@ export const chat: typeof English = {
   rpInapp: 'Uygunsuz içerik',
   rpFake: 'Sahte hesap veya başkası gibi davranma',
   rpOther: 'Başka bir şey',
-  rpBlockToo: 'Bu kişiyi engelle de',
+  rpBlockToo: 'Bu kişiyi ayrıca engelle',
   rpSent: 'Şikâyet gönderildi. Teşekkürler.',
   rpProofHint: 'Ekibin daha hızlı davranmasına yardım etmek ister misin? Ayrıntı veya kanıt ekle (isteğe bağlı).',
   rpDetails: 'Ne oldu?',

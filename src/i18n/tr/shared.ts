@@ -131,7 +131,7 @@ export const shared: typeof English = {
   noFingerprint: 'Önce telefonunun ayarlarından parmak izi, yüz veya ekran kilidi ayarla.',
   unlockRuzuvavi: "Ruzuvavi'nin kilidini aç",
   lockChat: 'Sohbeti kilitle',
-  unlockChat: 'Sohbetin kilidini kaldır',
+  unlockChat: 'Sohbet kilidini kaldır',
   lockChatDone:
     'Sohbet kilitlendi. Artık sohbetlerinin en üstünde, Kilitli sohbetler içinde ve bildirimleri mesajları göstermiyor.',
   starredMessages: 'Yıldızlı mesajlar',

@@ -75,7 +75,8 @@ export const shops: typeof English = {
   orderDecline: 'Reddet',
   orderDeclineAsk: 'Bu sipariş reddedilsin mi?',
   orderFailed: 'Sipariş gönderilemedi. Bir ürün artık bulunmuyor olabilir.',
-  orderHow: 'Satıcı siparişini sohbetinizde alır. Satıcı kabul edince uygulamada, ya da teslimatta ödeyebilirsin.',
+  orderHow:
+    'Satıcı siparişini aranızdaki sohbette alır. Satıcı kabul edince uygulamada, ya da teslimatta ödeyebilirsin.',
   orderMarkDelivered: 'Teslim edildi',
   orderMarkShipped: 'Yolda',
   orderNote: 'Satıcıya not (isteğe bağlı)',

@@ -26,7 +26,7 @@ export const small: Tree['small'] = {
   // Status: muting, replies and sharing permission
   stMute: 'Durumlarını sessize al',
   stMutedHint: 'Durumlarını görmezsiniz. Kendisine haber verilmez.',
-  stUnmute: 'Sesi aç',
+  stUnmute: 'Sessizden çıkar',
   stMutedTitle: 'Sessize alınan durumlar',
   stInteract: 'Yanıtlar ve paylaşım',
   stReplyTitle: 'Durumuma kimler yanıt verebilir',
@@ -389,7 +389,7 @@ export const small: Tree['small'] = {
   c_produce: 'Meyve ve sebze',
   c_staples: 'Tahıl, yumru ve un',
   c_meatfish: 'Et ve balık',
-  c_livestock: 'Büyükbaş, küçükbaş ve kümes hayvanları',
+  c_livestock: 'Çiftlik ve kümes hayvanları',
   c_spices: 'Baharat, yağ ve kuru gıda',
   c_drinks: 'İçecek ve su',
   c_inputs: 'Tohum ve çiftlik malzemeleri',

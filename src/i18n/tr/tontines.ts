@@ -2,7 +2,7 @@ import type { tontines as English } from '../en/tontines';
 
 export const tontines: typeof English = {
   tnIntro:
-    'Kendi kendine yürüyen bir tontin (njangi), yani para günü. Herkes ödeme gününde Mobile Money ile öder, gecikme cezaları otomatik eklenir ve her turun parası doğrudan sırası gelen üyeye gider. Kasacı gerekmez.',
+    'Kendi kendine yürüyen bir tontin (njangi), yani para günü. Herkes ödeme gününde Mobile Money ile öder, gecikme cezaları otomatik eklenir ve her turun parası doğrudan sırası gelen üyeye gider. Sayman gerekmez.',
   tnNew: 'Tontin oluştur',
   tnJoinCode: 'Kodla katıl',
   tnEmpty: 'Henüz hiçbir tontinde değilsin.',

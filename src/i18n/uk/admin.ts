@@ -231,8 +231,8 @@ export const admin = {
   admPayFilterRefunded: 'Повернуті',
   admManualIntro:
     'Ці виплати чекають на вас: платіжна компанія їх не підтвердила (або сервіс ще не підключено). Надішліть гроші вручну через Mobile Money, потім запишіть, що зробили. Саме собою тут нічого грошей не переказує.',
-  admManualSendTo: 'Надіслати',
-  admManualRefundTo: 'Повернути',
+  admManualSendTo: 'Надіслати на номер',
+  admManualRefundTo: 'Повернути на номер',
   admManualIsRefund: 'Це виплата-повернення: гроші повертаються платнику.',
   admPayer: 'Платник',
   admPayee: 'Отримувач',
@@ -297,7 +297,7 @@ export const admin = {
   admUsageIntro:
     'Останні 30 днів за часом Камеруну. Сьогоднішній день ще не закінчився: його цифри зростають до опівночі.',
   admUsageTimeout: 'Це триває надто довго. Перевірте інтернет і спробуйте ще раз.',
-  admUsageRetry: 'Спробувати ще раз',
+  admUsageRetry: 'Повторити',
   admUsageToday: 'Сьогодні',
   admUsageMonth: 'Від початку місяця',
   admUsageLast30: 'Останні 30 днів, по днях',
@@ -317,7 +317,7 @@ export const admin = {
   admUsageAi: 'Запити до Ruzu AI',
   admUsageSms: 'Коди входу через SMS',
   admUsageSmsHint:
-    'Коди входу через SMS означають входи з кодом, отриманим через SMS. Повторно запитаний код не враховується.',
+    'Коди входу через SMS означають входи з кодом, отриманим через SMS. Повторно надісланий код не враховується.',
   admUsageStorage: 'Зайнято у сховищі зараз',
   admUsageStorageFiles: (count: string) => `Файлів: ${count}`,
   admUsageStorageNone: 'Для цієї бази даних відомостей про сховище немає.',

@@ -65,5 +65,5 @@ export const chatList = {
   orEnterCode: 'Або введи код запрошення до групи',
   qrNotRuzuvavi: 'Це не код Ruzuvavi.',
   discover: 'Огляд',
-  openPersonAsk: (name: string) => `Відкрити чат: ${name}? Нічого не надішлеться, доки ви самі не напишете.`,
+  openPersonAsk: (name: string) => `Відкрити чат: ${name}? Нічого не буде надіслано, доки ви самі не напишете.`,
 };

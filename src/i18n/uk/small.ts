@@ -598,7 +598,7 @@ export const small: Tree['small'] = {
   f_prtype: 'Тип',
   c_printing: 'Друк і копіювання',
   c_signs: 'Банери та вивіски',
-  c_cards: 'Візитки та листівки',
+  c_cards: 'Візитки та флаєри',
   c_customprint: 'Друк на футболках і чашках',
   c_stationery: 'Канцелярія й товари для офісу',
   c_schoolbooks: 'Підручники',

@@ -83,7 +83,7 @@ export const account: typeof English = {
     'Chỉ bạn và những người bạn nhắn tin hoặc gọi mới đọc hay nghe được. Không ai ở giữa làm được điều đó, kể cả Ruzuvavi.',
   securityCode: 'Mã bảo mật',
   securityCodeHow: (name) =>
-    `So sánh các số này với các số trên điện thoại của ${name || 'họ'} (gặp trực tiếp hoặc qua cuộc gọi). Nếu khớp nhau thì không có ai bí mật ở giữa.`,
+    `So sánh các số này với các số trên điện thoại của ${name || 'họ'} (gặp trực tiếp hoặc qua cuộc gọi). Nếu khớp nhau thì không có ai bí mật xen vào giữa.`,
   securityCodeMissing: 'Người này chưa mở phiên bản mới của Ruzuvavi, nên chưa có mã bảo mật để so sánh.',
   backupCode: 'Mã sao lưu',
   backupCodeAgain: 'Nhập lại mã sao lưu',

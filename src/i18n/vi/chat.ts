@@ -24,7 +24,7 @@ export const chat: typeof English = {
   wallpaperSample1: 'Chào! Dạo này thế nào?',
   wallpaperSample2: 'Rất tốt, cảm ơn nhé 😊',
   deleteForEveryone: 'Xóa với mọi người',
-  deleteForMe: 'Xóa với tôi',
+  deleteForMe: 'Xóa ở phía tôi',
   deleteMessageTitle: 'Xóa tin nhắn?',
   edit: 'Sửa',
   editMessage: 'Sửa tin nhắn',
@@ -130,7 +130,7 @@ export const chat: typeof English = {
   everyoneHint: 'Nhắc tên mọi thành viên',
   bubbleColour: 'Màu tin nhắn của tôi',
   useDefaultBubble: 'Dùng màu cho mọi đoạn chat',
-  advPrivacy: 'Quyền riêng tư nâng cao cho đoạn chat',
+  advPrivacy: 'Quyền riêng tư nâng cao',
   advPrivacyHint:
     'Khi bật, không ai trong đoạn chat này có thể xuất đoạn chat, hay lưu hoặc chia sẻ ảnh và video của đoạn chat từ ứng dụng. Tính năng này không ngăn được ảnh chụp màn hình hoặc camera khác.',
   advPrivacyAdminsOnly: 'Chỉ quản trị viên nhóm mới thay đổi được.',

@@ -40,7 +40,7 @@ export const chatList: typeof English = {
   lockedChatsHint:
     'Các đoạn chat này chỉ mở bằng vân tay của bạn, và thông báo của chúng không hiện tin nhắn. Nhấn giữ một đoạn chat để mở khóa.',
   noLockedChats: 'Không có đoạn chat nào bị khóa.',
-  circleTab: 'Đoạn chat của tôi',
+  circleTab: 'Chat của tôi',
   marketTab: 'Chợ',
   filterOrders: 'Đơn hàng',
   filterIssues: 'Vấn đề',

@@ -44,7 +44,7 @@ export const people: typeof English = {
   invFine:
     'Đơn hàng được tính khi đã giao, đã xác nhận và đã thanh toán trong ứng dụng, không có tranh chấp. Đội ngũ Ruzuvavi trả thưởng qua Mobile Money. Đơn hàng giả hoặc tự tạo bị hủy và tiền thưởng bị thu hồi.',
   invTest: 'Chế độ thử: các số này đến từ đơn hàng thử và không được trả.',
-  invHave: 'Bạn được mời?',
+  invHave: 'Có ai mời bạn không?',
   invEnter: 'Nhập mã mời',
   invApply: 'Áp dụng mã',
   invBy: (name) => `Bạn được ${name} mời.`,
@@ -79,7 +79,7 @@ export const people: typeof English = {
   nearbyStop: 'Dừng ngay',
   nearbyRefresh: 'Tìm lại',
   nearbyLooking: 'Đang tìm người ở gần',
-  nearbyEmpty: 'Hiện không có ai ở gần. Hãy thử lại sau.',
+  nearbyEmpty: 'Hiện không thấy ai ở gần. Hãy thử lại sau.',
   nearbyListNote: 'Khoảng cách chỉ là ước chừng. Đừng bao giờ cho người mới gặp biết địa chỉ nhà của bạn.',
   nearbySomeone: 'Ai đó',
   nearbySayHi: 'Chào hỏi',

@@ -68,7 +68,7 @@ export const tontines: typeof English = {
   tnPayAuto: 'Điện thoại của bạn cũng tự động được hỏi mã PIN vào ngày đến hạn.',
   tnPaying: 'Đang chờ bạn nhập mã PIN trên điện thoại…',
   tnPaidOk: 'Đã đóng',
-  tnPending: 'Cần đóng',
+  tnPending: 'Chưa đóng',
   tnLateTag: 'Trễ hạn',
   tnMissed: 'Bỏ lỡ',
   tnDueBy: (date) => `Đến hạn ${date}`,

@@ -12,7 +12,7 @@ const tree: Tree = {
     unread: 'Đoạn chat chưa đọc',
     pro: 'Gói Pro',
     recent: 'Đơn hàng gần đây',
-    all: 'Mọi đơn hàng',
+    all: 'Tất cả đơn hàng',
     noOrders: 'Chưa có đơn hàng nào. Khi ai đó đặt từ danh mục sản phẩm của bạn, đơn hàng hiện ở đây.',
     quick: 'Thao tác nhanh',
     setup: 'Mở hồ sơ kinh doanh của bạn',

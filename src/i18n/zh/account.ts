@@ -155,7 +155,7 @@ export const account: typeof English = {
   deleteAccountIntro: '此操作无法撤销。你的账号、号码以及 Ruzuvavi 为它存储的所有内容都会被删除。',
   deleteAccountPoint1: '你发送的消息会保留在其他人的聊天中，显示为来自已删除的账号。',
   deleteAccountPoint2: '你会退出所有群聊，你的频道会被关闭。',
-  deleteAccountPoint3: '你的照片、动态和表情会被删除。',
+  deleteAccountPoint3: '你的照片、动态和贴图会被删除。',
   deleteAccountPoint4: '你的聊天备份和加密密钥会被删除：任何人都无法恢复你的聊天。',
   deleteAccountPoint5: '付款记录只在法律要求的期限内保留。',
   deleteAccountPhoneLabel: '输入你的手机号码以确认',

@@ -56,7 +56,7 @@ export const chatList: typeof English = {
   anyTime: '任何时间',
   last7Days: '最近 7 天',
   last30Days: '最近 30 天',
-  lastYear: '去年',
+  lastYear: '最近一年',
   fromAnyone: '来自任何人',
   fromMe: '来自我',
 

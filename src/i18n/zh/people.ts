@@ -56,7 +56,7 @@ export const people: typeof English = {
   searchByUsername: '改用 @用户名搜索',
   searchByNumber: '改用手机号码搜索',
   nearbyIntro: '认识你周围的 Ruzuvavi 用户。除非你选择露面，否则没有人能看到你。',
-  nearbyPointSees: '其他人能看到你的名字、你的头像（如果隐私设置允许）和大致距离，例如“1-2 km”。',
+  nearbyPointSees: '其他人能看到你名字中第一个空格之前的部分、你的头像（如果隐私设置允许）和大致距离，例如“1-2 km”。',
   nearbyPointNever: '他们绝不会看到你的确切位置、号码或“个性签名”。只会存储约 1 km 的大致区域。',
   nearbyPointHour: '你最多可见 1 小时，之后会再次隐藏。',
   nearbyPointScreen: '只有在此页面打开时才会读取你的位置。',

@@ -7,6 +7,7 @@ import { Icon, type IconName } from '@/foundation/ui/icons/Icon';
 import { SearchField, Tap } from '@/foundation/ui/kit';
 import { colors, fonts, fs, isDark, radius, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
+import { inOrder } from '@/i18n/inOrder';
 import { toMs } from '@/i18n/times';
 
 export const say = (text: string): void => showAlert('', text);
@@ -37,7 +38,7 @@ interface BodyProps {
 
 export const Body = ({ bold, selectable, children }: BodyProps) => (
   <Text selectable={selectable} style={[styles.body, bold && styles.bold]}>
-    {children}
+    {typeof children === 'string' ? inOrder(children) : children}
   </Text>
 );
 
@@ -211,7 +212,7 @@ export function KV({ k, v, mono }: { k: string; v: string | number | null | unde
     <View style={styles.record}>
       <Text style={styles.key}>{k}</Text>
       <Text selectable style={[styles.value, mono && { fontFamily: fonts.bodyMedium }]}>
-        {String(v)}
+        {inOrder(String(v))}
       </Text>
     </View>
   );

@@ -33,7 +33,7 @@ export function ReplySuggestions({ composer, chat }: { composer: ComposerCore; c
   const close = <IconButton icon="close" label={t.close} onPress={() => dismiss(key)} />;
 
   if (drafts === undefined) {
-    const request = () => requestSuggestions(chat, key).finally(() => setOn(aiConfiguredNow() === true));
+    const request = (now: OpenChat) => requestSuggestions(now).finally(() => setOn(aiConfiguredNow() === true));
     return (
       <View {...keepKeyboard} style={styles.row}>
         <Tap

@@ -41,11 +41,12 @@ export function suggestionKey({ conv, messages, myId, room, t }: OpenChat): stri
   return id && `${conv}:${id}`;
 }
 
-export async function requestSuggestions(chat: OpenChat, key: string): Promise<void> {
+export async function requestSuggestions(chat: OpenChat): Promise<void> {
+  const key = suggestionKey(chat);
   const { messages, myId, nameOf, room, t, lang } = chat;
   const inGroup = !!room.details?.isGroup;
   const lines = replyLines(messages ?? [], myId, nameOf, t, inGroup);
-  if (!lines.length || lines.at(-1)!.me) return;
+  if (!key || !lines.length || lines.at(-1)!.me) return;
   const uid = activeUid();
   change(key, (old) => ({ ...old, drafts: null }));
   try {

@@ -5,6 +5,7 @@ import { buildTranscript } from '../ai/chatWords';
 import { aiProblemText, summarize } from '../ai/service';
 import { withConsent } from '../consent';
 import { perChat } from '../perChat';
+import { mayBeSummarised } from './mayBeSummarised';
 
 export interface Summary {
   /** Of how many messages. */
@@ -19,12 +20,12 @@ const FEWEST = 3;
 export const summaryOf = perChat(() => createStore<Summary | null>(null));
 
 export const askForSummary = (chat: OpenChat): void =>
-  withConsent(chat, chat.t.aiSummarize, chat.t.aiSummaryAgree, () => void run(chat));
+  withConsent(chat, chat.t.aiSummarize, chat.t.aiSummaryAgree, run);
 
 async function run(chat: OpenChat): Promise<void> {
   const { messages, nameOf, room, t, lang } = chat;
   const shown = summaryOf(chat);
-  if (shown.get()) return;
+  if (shown.get() || !mayBeSummarised(chat)) return;
   const { text: transcript, count } = buildTranscript(messages ?? [], nameOf, t);
   if (count < FEWEST) return showAlert('', t.aiSummaryTooFew);
   const awaited: Summary = { count, text: null };

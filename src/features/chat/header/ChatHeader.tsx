@@ -3,6 +3,7 @@ import { Avatar, GroupAvatar, UserBadge } from '@/features/people';
 import { goBack } from '@/foundation/links/goBack';
 import { IconButton, Tap } from '@/foundation/ui/kit';
 import { colors, fonts, fs, radius } from '@/foundation/ui/theme';
+import { inOrder } from '@/i18n/inOrder';
 import { groupCan } from '@/messaging/chatService';
 import { provided } from '@/shell/provided';
 import { openInfo } from '../menus/chatOptions';
@@ -47,7 +48,7 @@ export function ChatHeader({ chat, embedded }: ChatHeaderProps) {
         <View style={styles.texts}>
           <View style={styles.name}>
             <Text role="heading" numberOfLines={1} style={styles.title}>
-              {title}
+              {inOrder(title)}
             </Text>
             {details?.kind === 'business' && <UserBadge id={partner?.id} size={16} />}
           </View>

@@ -9,6 +9,7 @@ import { Icon, type IconName } from '@/foundation/ui/icons/Icon';
 import { Tap } from '@/foundation/ui/kit';
 import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
+import { inOrder } from '@/i18n/inOrder';
 import { deskTexts } from '@/i18n/screenTables/desk';
 import { localDict } from '@/i18n/smallText';
 import { useChats } from '@/messaging/list/ChatsProvider';
@@ -153,7 +154,7 @@ function Tile({ icon, label, value, to, isMarked = false }: TileProps) {
         {label}
       </Text>
       <Text numberOfLines={1} style={[styles.value, isMarked && styles.marked]}>
-        {value}
+        {inOrder(value)}
       </Text>
     </>
   );
@@ -192,7 +193,7 @@ function RecentOrder({ order, texts, locale }: { order: DeskOrder; texts: Texts;
         </Text>
       </View>
       <View style={styles.end}>
-        <Text style={styles.strong}>{money(order.total, locale)}</Text>
+        <Text style={styles.strong}>{inOrder(money(order.total, locale))}</Text>
         <Status text={texts.status[order.status]} isOpen={isOpen(order)} />
       </View>
     </Tap>

@@ -9,6 +9,7 @@ import { useLoaded } from '@/foundation/timing/useLoaded';
 import { Tap } from '@/foundation/ui/kit';
 import { colors, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
+import { inOrder } from '@/i18n/inOrder';
 import { ordersTexts } from '@/i18n/screenTables/orders';
 import { localDict } from '@/i18n/smallText';
 import { useSession } from '@/session/SessionProvider';
@@ -259,7 +260,7 @@ const OrderLine = memo(function OrderLine({ row, date, total, status }: OrderLin
         {items}
       </Text>
       <Text style={[table.cell, ORDER[3]]}>{date}</Text>
-      <Text style={[table.cell, table.strong, ORDER[4]]}>{total}</Text>
+      <Text style={[table.cell, table.strong, ORDER[4]]}>{inOrder(total)}</Text>
       <View style={[ORDER[5], styles.status]}>
         <Status text={status} isOpen={isOpen(order)} />
       </View>
@@ -285,9 +286,9 @@ const CustomerLine = memo(function CustomerLine({ customer, name, spent, last, o
       <Text numberOfLines={1} style={[table.cell, table.strong, CUSTOMER[0]]}>
         {name}
       </Text>
-      <Text style={[table.cell, CUSTOMER[1]]}>{customer.phone}</Text>
+      <Text style={[table.cell, CUSTOMER[1]]}>{inOrder(customer.phone)}</Text>
       <Text style={[table.cell, CUSTOMER[2]]}>{customer.orders}</Text>
-      <Text style={[table.cell, table.strong, CUSTOMER[3]]}>{spent}</Text>
+      <Text style={[table.cell, table.strong, CUSTOMER[3]]}>{inOrder(spent)}</Text>
       <Text style={[table.cell, CUSTOMER[4]]}>{last}</Text>
     </Tap>
   );

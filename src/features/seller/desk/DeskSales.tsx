@@ -4,6 +4,7 @@ import { ScrollView, StyleSheet, Text, View } from 'react-native';
 import { useLoaded } from '@/foundation/timing/useLoaded';
 import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
+import { inOrder } from '@/i18n/inOrder';
 import { salesTexts } from '@/i18n/screenTables/sales';
 import { localDict } from '@/i18n/smallText';
 import { useSession } from '@/session/SessionProvider';
@@ -95,7 +96,7 @@ function Figures({ summary: { revenue, count, average, best }, texts }: PartProp
         <View key={label} style={styles.figure}>
           <Text style={styles.label}>{label}</Text>
           <Text numberOfLines={1} style={styles.value}>
-            {value}
+            {inOrder(value)}
           </Text>
           {hint && <Text style={styles.label}>{hint}</Text>}
         </View>
@@ -145,7 +146,7 @@ const Top = ({ summary, texts }: PartProps) => (
           {name}
         </Text>
         <Text style={[table.cell, styles.number]}>{qty}</Text>
-        <Text style={[table.cell, table.strong, styles.number]}>{grouped(amount)}</Text>
+        <Text style={[table.cell, table.strong, styles.number]}>{inOrder(grouped(amount))}</Text>
       </View>
     ))}
   </View>

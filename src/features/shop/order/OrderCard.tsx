@@ -293,7 +293,7 @@ const styles = StyleSheet.create({
   text: { flexShrink: 1, fontFamily: fonts.body, fontSize: fs(15), lineHeight: fs(21) },
   items: { gap: 4 },
   item: { flexDirection: 'row', justifyContent: 'space-between', gap: 12 },
-  itemName: { flex: 1 },
+  itemName: { flexShrink: 1 },
   total: { marginTop: 4, paddingTop: 7, borderTopWidth: 1 },
   courier: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between', gap: 8 },
   call: { minHeight: 44, justifyContent: 'center', paddingHorizontal: 6, borderRadius: radius.sm },

@@ -9,6 +9,7 @@ import { Button } from '@/foundation/ui/kit';
 import { shareText } from '@/foundation/ui/share';
 import { colors, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
+import { inOrder } from '@/i18n/inOrder';
 import { unpaidText } from '../outcome';
 import { Block, Heading, Line, Tag } from '../parts';
 import { fineName, tontineErrorText, when } from '../texts';
@@ -108,7 +109,7 @@ function DueCard({ title, due, isPaying, isOff, mayAsk, onPay, onAsk }: DueCardP
   const { kind, status, paymentStatus, amount, fine, defaulted, payeeName, deadlineAt } = due;
   const fineKind = fineName(kind, t);
   const state = dueState(due, t);
-  const sum = [money(amount, lang), fine > 0 && t.tnFineTag(money(fine, lang))].filter(Boolean).join(' ');
+  const sum = [inOrder(money(amount, lang)), fine > 0 && t.tnFineTag(money(fine, lang))].filter(Boolean).join(' ');
   const isAsked = status === 'paying' && (paymentStatus === 'created' || paymentStatus === 'collecting');
   return (
     <Block accent={defaulted ? colors.danger : colors.primary}>
