@@ -8,13 +8,15 @@ interface ProductPhotoProps {
   /** Where it is stored. */
   path?: string | null;
   style?: StyleProp<ViewStyle>;
+  /** For screen readers; without it they pass over the photo, as they do where the product's name stands beside it. */
+  label?: string;
 }
 
 const nothing = <Icon name="image" size={28} color={colors.muted} />;
 
-export const ProductPhoto = memo(function ProductPhoto({ path, style }: ProductPhotoProps) {
+export const ProductPhoto = memo(function ProductPhoto({ path, style, label }: ProductPhotoProps) {
   return (
-    <View aria-hidden style={[styles.box, style]}>
+    <View {...(label ? { role: 'img', 'aria-label': label } : { 'aria-hidden': true })} style={[styles.box, style]}>
       {path ? <StoredPhoto key={path} path={path} fallback={nothing} /> : nothing}
     </View>
   );

@@ -80,7 +80,7 @@ export function when(value: string | Date | null | undefined, lang: string, with
       month: 'short',
       year: withTime ? undefined : 'numeric',
     }).format(time);
-    return withTime ? `${date}, ${clockOf(time)}` : date;
+    return withTime ? `${date}${lang === 'ar' ? '،' : ','} ${clockOf(time)}` : date;
   } catch {
     return String(value).slice(0, 10);
   }

@@ -2,7 +2,7 @@ import type { status as English } from '../en/status';
 
 export const status: typeof English = {
   status: 'ステータス',
-  myStatus: '自分のステータス',
+  myStatus: '自分',
   postingStatus: 'ステータスを送信中…',
   textStatus: 'テキストステータス',
   photoStatus: '写真・動画のステータス',

@@ -20,8 +20,8 @@ export const wallet: typeof English = {
   sendRequest: 'リクエストを送信',
   payErrProtected: 'ショップへの支払いには保護が必要です。「保護払い」を使うか、注文の支払いをしてください。',
   payFreeFee: '手数料：0 FCFA。スキャンでの支払いは無料。',
-  payErrFrozen: 'ウォレットは凍結されています。支払うには ウォレット › セキュリティ で凍結を解除してください。',
-  payErrPerLimit: '支払い 1 回あたりの上限を超えています。ウォレット › セキュリティ で変更できます。',
+  payErrFrozen: 'ウォレットは凍結されています。支払うには ウォレット › 安全設定 で凍結を解除してください。',
+  payErrPerLimit: '支払い 1 回あたりの上限を超えています。ウォレット › 安全設定 で変更できます。',
   payErrNewDevice:
     'この電話はあなたのアカウントでは新しいものです：24 時間は少額の支払いだけができます（合計 20 000 FCFA まで）。',
   payErrCode: 'この QR コードはもう無効です。新しいコードを依頼してください。',
@@ -37,7 +37,7 @@ export const wallet: typeof English = {
   pcWarnSelf: 'これはあなた自身のコードです。',
   pcWarnSuspended: 'このアカウントは停止されています。支払うことはできません。',
   pcWarnBlocked: 'あなたか相手がブロックしています。支払うことはできません。',
-  pcWarnFrozen: 'ウォレットは凍結されています。支払うには ウォレット › セキュリティ で凍結を解除してください。',
+  pcWarnFrozen: 'ウォレットは凍結されています。支払うには ウォレット › 安全設定 で凍結を解除してください。',
   pcWarnUsed: 'この 1 回限りのコードはすでに支払い済みです。新しいコードを依頼してください。',
   pcWarnReported:
     'ご注意ください：この人について、ほかの人から問題の報告があります。確信がある場合だけ支払ってください。',
@@ -58,7 +58,7 @@ export const wallet: typeof English = {
   pcAskOther: '別の金額を請求',
   pcAskAmount: '金額を指定して請求',
   pcBackToMine: '自分の QR コードに戻る',
-  wsTitle: 'セキュリティ',
+  wsTitle: '安全設定',
   wsIntro:
     '電話の紛失や盗難からお金を守ります。Ruzuvavi がお金を預かることはありません：お金はあなたの Mobile Money にあり、そこでも PIN が求められます。',
   wsFreezeTitle: 'ウォレットを凍結',
@@ -84,7 +84,7 @@ export const wallet: typeof English = {
   wsNoPin: 'PIN未設定',
   wsNoPinBody:
     'PIN があると、上限の引き上げと凍結の解除に PIN が必要になり、指紋のない電話での支払いでも求められます。最も安全に使うため、オンにしてください。',
-  pnTitle: '番号に送金する',
+  pnTitle: '番号に送金',
   pnIntro:
     'Ruzuvavi を使っていない人（親戚やご近所の方）向けです。お金はあなたの Mobile Money から相手の Mobile Money の番号に送られます。',
   pnName: '相手の名前',
@@ -106,7 +106,7 @@ export const wallet: typeof English = {
   billLiveNote:
     '請求書の金額を入力してください。決済会社が請求元に送ります。あなたの契約に反映されるまで、最長 24 時間かかることがあります。',
   checkBill: '請求を確認',
-  chooseBundle: 'データパックを選択',
+  chooseBundle: '通信パックを選択',
   chooseSubscription: '契約プランを選択',
   contractNumber: '契約番号',
   decoderNumber: 'デコーダー番号・カード番号',
@@ -161,9 +161,9 @@ export const wallet: typeof English = {
   services: 'サービス',
   setUpWallet: 'Mobile Money の番号を追加',
   sharePayQr: '自分への送金リンクを共有',
-  svcAirtime: '通話クレジット',
+  svcAirtime: '通話残高',
   svcBills: '請求書',
-  svcData: 'データパック',
+  svcData: '通信パック',
   svcOrders: '注文',
   svcTv: 'テレビ',
   validDays: (days) => `${days} 日間有効`,

@@ -4,6 +4,7 @@ import { StyleSheet, Text, View } from 'react-native';
 import { Icon } from '@/foundation/ui/icons/Icon';
 import { keepKeyboard } from '@/foundation/ui/keepKeyboard';
 import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
+import { useI18n } from '@/i18n/engine';
 import { durationLabel, sizeLabel } from '@/media/labels';
 import type { MediaItem } from '@/media/pick';
 import type { PicturePart } from '@/platform/types';
@@ -99,12 +100,14 @@ interface BoxProps {
 }
 
 function Box({ item, box, onSize, children }: BoxProps) {
+  const { t } = useI18n();
   const isVideo = item.kind === 'video';
   const uri = useShowable(item.thumbUri ?? item.uri);
   return (
     <View style={box}>
       {uri && (
         <Image
+          accessibilityLabel={isVideo ? t.video : t.photo}
           source={{ uri }}
           contentFit="fill"
           // Some pickers tell no size, or that of the picture lying down.

@@ -43,7 +43,9 @@ export function Thumbs({ entries, index, onChoose }: ThumbsProps) {
 
 function Still({ item }: { item: MediaItem }) {
   const uri = useShowable(item.thumbUri ?? item.uri);
-  return uri ? <Image source={{ uri }} contentFit="cover" style={StyleSheet.absoluteFill} /> : null;
+  return uri ? (
+    <Image accessibilityLabel="" source={{ uri }} contentFit="cover" style={StyleSheet.absoluteFill} />
+  ) : null;
 }
 
 const styles = StyleSheet.create({

@@ -137,7 +137,7 @@ const LinkedPage = memo(function LinkedPage({ message }: { message: Message }) {
     >
       <View style={styles.picture}>
         {card?.image ? (
-          <Image source={card.image} contentFit="cover" style={StyleSheet.absoluteFill} />
+          <Image accessibilityLabel="" source={card.image} contentFit="cover" style={StyleSheet.absoluteFill} />
         ) : (
           <Icon name="link" size={24} color={colors.primary} />
         )}

@@ -90,7 +90,14 @@ export function Trimmer({ video, maxMs, done }: TrimRequest) {
           >
             {stills.map((still, place) => (
               <View key={place} style={styles.cell}>
-                {still && <Image source={{ uri: still }} contentFit="cover" style={StyleSheet.absoluteFill} />}
+                {still && (
+                  <Image
+                    accessibilityLabel=""
+                    source={{ uri: still }}
+                    contentFit="cover"
+                    style={StyleSheet.absoluteFill}
+                  />
+                )}
               </View>
             ))}
           </TrimStrip>

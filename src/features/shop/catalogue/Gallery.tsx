@@ -5,6 +5,7 @@ import { Tap } from '@/foundation/ui/kit';
 import { reduceMotion } from '@/foundation/ui/motion';
 import { colors, fonts, fs } from '@/foundation/ui/theme';
 import { useDesktop } from '@/foundation/ui/wideLayout';
+import { useI18n } from '@/i18n/engine';
 import { ProductPhoto } from '../ProductPhoto';
 
 const HIGHEST = 460;
@@ -15,6 +16,7 @@ export function Gallery({ paths }: { paths: readonly string[] }) {
   const [at, setAt] = useState(0);
   const pager = useRef<ScrollView>(null);
   const isWide = useDesktop();
+  const { t } = useI18n();
   const turn = (by: number) => pager.current?.scrollTo({ x: (at + by) * width, animated: !reduceMotion() });
   const size = { width: width || '100%', height: isWide ? height : Math.min(width, HIGHEST) || 240 } as const;
   return (
@@ -26,7 +28,7 @@ export function Gallery({ paths }: { paths: readonly string[] }) {
       style={[styles.gallery, isWide && styles.whole]}
     >
       {paths.length < 2 ? (
-        <ProductPhoto path={paths[0]} style={size} />
+        <ProductPhoto path={paths[0]} style={size} label={paths[0] && t.photo} />
       ) : (
         <>
           {/* Each page is exactly as wide as the gallery, so there is none before that is known. */}
@@ -40,8 +42,8 @@ export function Gallery({ paths }: { paths: readonly string[] }) {
               onScroll={({ nativeEvent }) => setAt(Math.round(nativeEvent.contentOffset.x / width))}
               style={styles.pager}
             >
-              {paths.map((path) => (
-                <ProductPhoto key={path} path={path} style={size} />
+              {paths.map((path, place) => (
+                <ProductPhoto key={path} path={path} style={size} label={`${t.photo} ${place + 1}`} />
               ))}
             </ScrollView>
           ) : (

@@ -44,7 +44,7 @@ export function PhotoStrip({ slots, onChange }: PhotoStripProps) {
           {'path' in slot ? (
             <ProductPhoto path={slot.path} style={styles.photo} />
           ) : (
-            <Image source={{ uri: slot.pick.uri }} contentFit="cover" style={styles.photo} />
+            <Image accessibilityLabel="" source={{ uri: slot.pick.uri }} contentFit="cover" style={styles.photo} />
           )}
           <Round icon="close" label={p.remove} onPress={() => onChange(without(slot))} style={styles.remove} />
           {at === 0 ? (
