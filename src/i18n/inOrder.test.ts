@@ -9,6 +9,7 @@ test.each([
   // Already kept together by whoever passes it.
   ['\u2066+237\u00a06\u00a071\u2069', '\u2066+237\u00a06\u00a071\u2069'],
   ['Promo 2010', 'Promo 2010'],
+  ['375', '375'],
   ['-', '-'],
   ['', ''],
 ])('only a number gets marks around it: "%s"', (text, shown) => {

@@ -1,4 +1,4 @@
-const NUMBER = /^(?=.*\d)(?:[\d\s+*#()-]+|[+−]?[\d\s.,]+ FCFA)$/;
+const NUMBER = /^(?=.*\d)(?!\d+$)(?:[\d\s+*#()-]+|[+−]?[\d\s.,]+ FCFA)$/;
 
 /**
  * A phone number, a dial code or an amount of money that keeps its order where the line runs from right to left; without
