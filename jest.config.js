@@ -14,4 +14,6 @@ module.exports = {
   transformIgnorePatterns: [first.replace('(.pnpm|', '(.pnpm|@noble|'), ...rest],
   watchPathIgnorePatterns: ['/.build/', '/.data/', '/dist/'],
   maxWorkers: '50%',
+  // Patience for a busy machine; what hangs still ends.
+  testTimeout: 20_000,
 };

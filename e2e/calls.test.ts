@@ -77,7 +77,8 @@ test('two people call each other; log, badge and chat tell both how it went', { 
     await newestCall(bih, 'Awa, Call declined');
     await bih.getByRole('tab', { name: /^Chats/ }).click();
 
-    // The caller gives up.
+    // The caller gives up. What is missed within a second of the look at the list counts as seen.
+    await awa.waitForTimeout(1500);
     await press(awa, 'Voice call');
     await said(bih, 'Incoming call…');
     await press(awa, 'Hang up');

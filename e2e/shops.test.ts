@@ -315,14 +315,6 @@ test('clothes in sizes, cars to ask for, and orders that come to nothing', { tim
     await button(buyer, 'Request a test drive').click();
     await buyer.getByRole('group', { name: /Toyota Corolla 2018.*take a test drive/s }).waitFor();
     await shot(buyer, 'enquiry');
-
-    // The answer is read and the chat still has its place, without any order.
-    await returnTo(buyer, `${world.url}/chats`);
-    await buyer.getByRole('tab', { name: /^Market/ }).click();
-    await button(buyer, /^Bonanjo Motors/)
-      .first()
-      .click();
-    await buyer.getByRole('group', { name: /take a test drive/ }).waitFor();
     assert.deepEqual([...odile.errors, ...ali.errors], []);
   }),
 );

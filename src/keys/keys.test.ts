@@ -94,7 +94,7 @@ test('What was changed, or locked by somebody else in the sender’s name, stays
   const forged = await carla.app.envelopes.lockForPeople([ben.id], `message|${chat}`, { b: 'Forged', m: {} });
   const theirs = JSON.parse(forged!.slice(5));
   const [kid, nonce, sealed] = envelope.k[ben.id];
-  const changed = (base64: string) => (base64[4] === 'A' ? 'B' : 'A') + base64.slice(1);
+  const changed = (base64: string) => (base64[0] === 'A' ? 'B' : 'A') + base64.slice(1);
 
   const opens = async (value: unknown, sender = awa.id) => {
     const body = `e2e1:${typeof value === 'string' ? value : JSON.stringify(value)}`;
