@@ -1,6 +1,6 @@
 import { createRef, useRef, useState } from 'react';
 import type { View } from 'react-native';
-import { dropClick } from './dropClick';
+import { dropClick } from '@/foundation/ui/dropClick';
 import { noteHeld } from './heldBubble';
 import type { BubbleProps } from './slots';
 

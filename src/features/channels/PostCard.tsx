@@ -1,7 +1,7 @@
 /** One update of a channel. */
 import { memo } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
-import { holding } from '@/features/chatlist';
+import { holding } from '@/foundation/ui/holding';
 import { Icon } from '@/foundation/ui/icons/Icon';
 import { RowTap, Tap } from '@/foundation/ui/kit';
 import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';

@@ -2,6 +2,7 @@
 import { memo } from 'react';
 import { type ColorValue, type StyleProp, StyleSheet, type TextStyle } from 'react-native';
 import { UserBadge } from '@/features/people';
+import { holding } from '@/foundation/ui/holding';
 import { Icon, type IconName } from '@/foundation/ui/icons/Icon';
 import { Box, RowTap, Run, Words } from '@/foundation/ui/kit';
 import { colors, fonts, fs, isDark } from '@/foundation/ui/theme';
@@ -15,7 +16,6 @@ import { besideList, openChat } from '@/messaging/list/openChat';
 import type { ChatListRow } from '@/messaging/types';
 import { ChatFace, FACE, TEXT_START } from './ChatFace';
 import type { OpenSheet } from './ChatSheets';
-import { holding } from './holding';
 import { countText, hasUnread, type Mark, markOf, oneLine, previewLine, unreadOf } from './rowTexts';
 
 const LINE = fs(22);

@@ -2,13 +2,13 @@
 import { type Href, router, useIsFocused } from 'expo-router';
 import { useEffect, useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { Chip, ChipRow } from '@/foundation/ui/Chip';
 import type { IconName } from '@/foundation/ui/icons/Icon';
 import { SearchField } from '@/foundation/ui/kit';
 import { useBack } from '@/foundation/ui/sheets/useBack';
 import type { Dictionary } from '@/i18n/en';
 import { useI18n } from '@/i18n/engine';
 import { leadsTo } from '@/shell/provided';
-import { Chip, Chips } from './Chips';
 
 /** A chip that a finger meant must not be gone before it is hit. */
 const LINGER_MS = 200;
@@ -42,11 +42,11 @@ export function ChatSearch({ text, onChange }: ChatSearchProps) {
     <View style={styles.search}>
       <SearchField label={t.searchChats} value={text} onChange={onChange} onFocusChange={follow} />
       {(isFocused || !!text.trim()) && leadsTo('/find/[kind]') && (
-        <Chips>
+        <ChipRow>
           {KINDS.map(([kind, icon, label]) => (
             <Chip key={kind} icon={icon} label={label(t)} onPress={() => router.push(`/find/${kind}` as Href)} />
           ))}
-        </Chips>
+        </ChipRow>
       )}
     </View>
   );

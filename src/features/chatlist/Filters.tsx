@@ -3,6 +3,7 @@ import { useIsFocused } from 'expo-router';
 import { useState } from 'react';
 import { StyleSheet, TextInput, View } from 'react-native';
 import { showAlert } from '@/foundation/alerts';
+import { Chip, ChipRow } from '@/foundation/ui/Chip';
 import { IconButton } from '@/foundation/ui/kit';
 import { Sheet } from '@/foundation/ui/sheets';
 import { useBack } from '@/foundation/ui/sheets/useBack';
@@ -10,7 +11,6 @@ import { colors, fonts, fs, radius } from '@/foundation/ui/theme';
 import { useLast } from '@/foundation/ui/useLast';
 import type { Dictionary } from '@/i18n/en';
 import { useI18n } from '@/i18n/engine';
-import { Chip, Chips } from './Chips';
 import {
   type CustomChatList,
   createList,
@@ -68,7 +68,7 @@ export function Filters({ space, filter, onChoose }: FiltersProps) {
 
   return (
     <>
-      <Chips showsEnd={filter === named.at(-1)?.id}>
+      <ChipRow showsEnd={filter === named.at(-1)?.id}>
         {FILTERS[space].map((id) => (
           <Chip key={id} label={NAMES[id]?.(t) ?? ''} chosen={id === filter} onPress={() => onChoose(id)} />
         ))}
@@ -86,7 +86,7 @@ export function Filters({ space, filter, onChoose }: FiltersProps) {
             <Chip icon="plus" iconOnly label={t.newList} onPress={() => setNaming({ name: '' })} />
           </>
         )}
-      </Chips>
+      </ChipRow>
       {naming && <OnBack close={() => setNaming(null)} />}
       {naming && space === 'circle' && (
         <View style={styles.naming}>

@@ -1,5 +1,6 @@
 /** What the search found in messages, under the chats that it found. */
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
+import { Chip, ChipRow } from '@/foundation/ui/Chip';
 import { EmptyState } from '@/foundation/ui/EmptyState';
 import { Tap } from '@/foundation/ui/kit';
 import { colors, fonts, fs } from '@/foundation/ui/theme';
@@ -11,7 +12,6 @@ import { chatName } from '@/messaging/list/chatNames';
 import { openChat } from '@/messaging/list/openChat';
 import type { ChatListRow, SearchHit } from '@/messaging/types';
 import { ChatFace, FACE, TEXT_START } from './ChatFace';
-import { Chip, Chips } from './Chips';
 import { excerpt, type MessageSearch, PERIODS, type Period } from './messageSearch';
 
 const PERIOD_NAMES: Record<Period, (t: Dictionary) => string> = {
@@ -38,16 +38,16 @@ export function MessageHits({ query, search, chats, myId }: MessageHitsProps) {
   return (
     <View>
       <Section title={t.messagesSection} />
-      <Chips>
+      <ChipRow>
         {PERIODS.map((one) => (
           <Chip key={one} label={PERIOD_NAMES[one](t)} chosen={one === period} onPress={() => setPeriod(one)} />
         ))}
-      </Chips>
-      <Chips>
+      </ChipRow>
+      <ChipRow>
         {people.map(({ id, name }) => (
           <Chip key={id} label={name} chosen={id === from} onPress={() => setFrom(id)} />
         ))}
-      </Chips>
+      </ChipRow>
       {shown.length > 0 ? (
         shown.map((hit) => (
           <Hit

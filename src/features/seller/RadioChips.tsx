@@ -1,5 +1,5 @@
 import { StyleSheet, Text, View } from 'react-native';
-import { Chip } from '@/features/chatlist';
+import { Chip } from '@/foundation/ui/Chip';
 import { colors, fonts, fs } from '@/foundation/ui/theme';
 
 interface RadioChipsProps<T> {

@@ -56,3 +56,12 @@ export function heldAtEnds(at: number, width: number, count: number): number {
   const inside = clamp(at, 0, (count - 1) * width);
   return inside + (at - inside) / 3;
 }
+
+/** How far or how fast (points, points per second) a finger pulls a page down to put it away. */
+const FAR = 110;
+const FAST = 900;
+
+export function isPutAway({ translationY, velocityY }: { translationY: number; velocityY: number }): boolean {
+  'worklet';
+  return translationY > FAR || velocityY > FAST;
+}

@@ -2,13 +2,20 @@ import { useEffect } from 'react';
 import { Gesture } from 'react-native-gesture-handler';
 import { type SharedValue, useAnimatedStyle, useSharedValue, withTiming } from 'react-native-reanimated';
 import { scheduleOnRN } from 'react-native-worklets';
+import { dropClick } from '@/foundation/ui/dropClick';
 import { reduceMotion } from '@/foundation/ui/motion';
-import { dropClick } from '../dropClick';
-import { CLOSE, fitted, heldAtEnds, type Look, restingPage, type Size, WHOLE, within, zoomed } from './leafing';
-
-/** How far or how fast (points, points per second) a finger pulls a picture down to put it away. */
-const FAR = 110;
-const FAST = 900;
+import {
+  CLOSE,
+  fitted,
+  heldAtEnds,
+  isPutAway,
+  type Look,
+  restingPage,
+  type Size,
+  WHOLE,
+  within,
+  zoomed,
+} from './leafing';
 
 export interface Leafing {
   /** How far the strip of pages is along, in points. */
@@ -78,7 +85,7 @@ export function usePageGestures({ leafing, index, isCurrent, page, picture, canZ
       scheduleOnRN(dropClick);
       if (way.value !== 'pull') {
         scheduleOnRN(turnTo, restingPage(index, strip.value, -direction * event.velocityX, width, count));
-      } else if (event.translationY > FAR || event.velocityY > FAST) scheduleOnRN(putAway);
+      } else if (isPutAway(event)) scheduleOnRN(putAway);
       else pull.value = settled(0, isStill);
     });
 

@@ -1,8 +1,8 @@
 /** What the pages of the console are made of. */
 import type { ReactNode, Ref } from 'react';
 import { ActivityIndicator, StyleSheet, Text, type TextInput, View } from 'react-native';
-import { Chip, Chips as ChipRow } from '@/features/chatlist';
 import { showAlert } from '@/foundation/alerts';
+import { Chip, ChipRow } from '@/foundation/ui/Chip';
 import { Icon, type IconName } from '@/foundation/ui/icons/Icon';
 import { SearchField, Tap } from '@/foundation/ui/kit';
 import { colors, fonts, fs, isDark, radius, space } from '@/foundation/ui/theme';

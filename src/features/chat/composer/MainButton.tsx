@@ -1,10 +1,10 @@
 import { memo } from 'react';
 import { StyleSheet } from 'react-native';
+import { dropClick } from '@/foundation/ui/dropClick';
 import { keepKeyboard } from '@/foundation/ui/keepKeyboard';
 import { Tap } from '@/foundation/ui/kit';
 import { Disc } from '@/foundation/ui/kit/Disc';
 import { useI18n } from '@/i18n/engine';
-import { dropClick } from '@/messages/dropClick';
 import type { ComposerCore } from './composerCore';
 import { RecordButton } from './RecordButton';
 

@@ -1,11 +1,11 @@
 import { useContext } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
+import { dropClick } from '@/foundation/ui/dropClick';
 import { Tap } from '@/foundation/ui/kit';
 import { menuKey } from '@/foundation/ui/sheets';
 import { fonts, fs, highContrast } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { BubbleColorContext } from '@/messages/bubbleColours';
-import { dropClick } from '@/messages/dropClick';
 import { CHOSEN, frameOf, INSET, nameOf, POINTED_AT, ROW } from '@/messages/frameLook';
 import { inkOf, nameColour } from '@/messages/ink';
 import { MetaRow, metaRoom } from '@/messages/MetaRow';

@@ -1,13 +1,9 @@
 import { Gesture } from 'react-native-gesture-handler';
 import { makeMutable, type SharedValue, withTiming } from 'react-native-reanimated';
 import { scheduleOnRN } from 'react-native-worklets';
-import { dropClick } from '@/messages/dropClick';
-import { heldAtEnds, restingPage } from '@/messages/media/leafing';
+import { dropClick } from '@/foundation/ui/dropClick';
+import { heldAtEnds, isPutAway, restingPage } from '@/messages/media/leafing';
 import { TAP_MS } from './playing';
-
-/** How far or how fast (points, points per second) a finger pulls the viewer down to close it. */
-const FAR = 110;
-const FAST = 900;
 
 /** The people whose statuses lie side by side. */
 export interface Strip {
@@ -71,7 +67,7 @@ export function stageGestures(
       if (way.value === 'turn') {
         const rest = isDone ? restingPage(page, along.value, -direction * event.velocityX, width, count) : page;
         scheduleOnRN(turnTo, rest);
-      } else if (isDone && (event.translationY > FAR || event.velocityY > FAST)) scheduleOnRN(close);
+      } else if (isDone && isPutAway(event)) scheduleOnRN(close);
       else pull.value = withTiming(0, { duration: 160 });
     });
 }

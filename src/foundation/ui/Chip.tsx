@@ -1,21 +1,21 @@
 /** Rows of small choices that can be pushed sideways. */
 import { type ReactNode, useRef } from 'react';
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
-import { Icon, type IconName } from '@/foundation/ui/icons/Icon';
-import { Tap } from '@/foundation/ui/kit';
-import { colors, fonts, fs, highContrast, isDark, radius } from '@/foundation/ui/theme';
-import { useDesktop } from '@/foundation/ui/wideLayout';
 import { useI18n } from '@/i18n/engine';
 import { isRtlLang } from '@/i18n/languages';
 import { holding } from './holding';
+import { Icon, type IconName } from './icons/Icon';
+import { Tap } from './kit';
+import { colors, fonts, fs, highContrast, isDark, radius } from './theme';
+import { useDesktop } from './wideLayout';
 
-interface ChipsProps {
+interface ChipRowProps {
   /** The last ones are brought into sight when the row grows. */
   showsEnd?: boolean;
   children: ReactNode;
 }
 
-export function Chips({ showsEnd = false, children }: ChipsProps) {
+export function ChipRow({ showsEnd = false, children }: ChipRowProps) {
   const row = useRef<ScrollView>(null);
   const isRtl = isRtlLang(useI18n().lang);
   // A mouse can't push them.
