@@ -114,5 +114,12 @@ const styles = StyleSheet.create({
   aside: { flexGrow: 0, flexShrink: 0, width: 250 },
   chips: { marginVertical: space(2) },
   grid: { paddingHorizontal: space(3), paddingBottom: space(4) },
-  hint: { alignSelf: 'center', maxWidth: 360, marginTop: -space(6), color: colors.muted, textAlign: 'center' },
+  hint: {
+    alignSelf: 'center',
+    maxWidth: 360,
+    paddingHorizontal: space(5),
+    marginTop: -space(6),
+    color: colors.muted,
+    textAlign: 'center',
+  },
 });
