@@ -1,8 +1,29 @@
-import { requireOptionalNativeModule } from 'expo';
 import { fileWork } from './fileWork';
 import type { NativeModule } from './operations';
+import { addListener } from './phone/events';
+import { liveLocation } from './phone/liveLocation';
+import { notices } from './phone/notices';
+import { phoneSettings } from './phone/phoneSettings';
+import { ringing } from './phone/ringing';
+import { smsCode } from './phone/smsCode';
+import { speech } from './phone/speech';
+import { translation } from './phone/translation';
+import { videoWork } from './phone/video';
+import { secureWindow } from './phone/window';
 
 export type * from './operations';
 
-/** In a build without the module only the work on files is done; the rest counts as missing. */
-export const nativeModule: NativeModule | null = requireOptionalNativeModule<NativeModule>('RuzuCall') ?? fileWork;
+/** One file for each group of operations. Each loads its packages when first used, so a broken one costs only its own. */
+export const nativeModule: NativeModule = {
+  ...fileWork,
+  ...ringing,
+  ...notices,
+  ...phoneSettings,
+  ...videoWork,
+  ...liveLocation,
+  ...secureWindow,
+  ...smsCode,
+  ...speech,
+  ...translation,
+  addListener,
+};

@@ -1,0 +1,3 @@
+import type { Operations } from '../operations';
+
+export const notices: Partial<Operations> = {};

@@ -1,0 +1,3 @@
+import type { Operations } from '../operations';
+
+export const ringing: Partial<Operations> = {};
