@@ -382,7 +382,7 @@ begin
       where c.post_id = p.id and c.count > 0),
     (select r.emoji from public.channel_reactions r where r.post_id = p.id and r.user_id = me)
   from public.channel_posts p where p.channel_id = ch and p.created_at < coalesce(before, 'infinity')
-  order by p.created_at desc limit least(lim, 100);
+  order by p.created_at desc fetch first (least(lim, 100)) rows with ties;
 end $$;
 
 create function public.my_channels() returns table (

@@ -103,7 +103,7 @@ begin
   perform private.need_staff();
   return query select l.id, l.admin_name, l.action, l.target_kind, l.target_id, l.target_name, l.details, l.created_at
     from private.admin_log l where l.created_at < coalesce(before, 'infinity')
-    order by l.created_at desc limit least(lim, 200);
+    order by l.created_at desc fetch first (least(lim, 200)) rows with ties;
 end $$;
 
 -- People -------------------------------------------------------------------------------------------------------------
@@ -359,12 +359,12 @@ begin
     (select 'user' as kind, r.id, r.status, r.created_at, r.target, null::uuid as channel_id, null as channel_name, r.reporter,
         r.conversation_id, r.why, null as post_body, r.admin_note, r.handled_by
       from private.reports r where want_status in ('all', r.status) and r.created_at < upto
-      order by r.created_at desc limit most)
+      order by r.created_at desc fetch first (most) rows with ties)
     union all
     (select 'channel', r.id, r.status, r.created_at, r.owner, r.channel_id, r.channel_name, r.reporter,
         null, r.reason, r.post_body, r.admin_note, r.handled_by
       from private.channel_reports r where want_status in ('all', r.status) and r.created_at < upto
-      order by r.created_at desc limit most)
+      order by r.created_at desc fetch first (most) rows with ties)
   )
   select f.kind, f.id, f.status, f.created_at, t.id, t.name, coalesce(private.suspended(t.id), false),
     exists (select from private.staff s where s.user_id = t.id),
@@ -376,7 +376,7 @@ begin
   left join public.profiles r on r.id = f.reporter
   left join public.profiles h on h.id = f.handled_by
   left join public.conversations c on c.id = f.conversation_id
-  order by f.created_at desc limit most;
+  order by f.created_at desc fetch first (most) rows with ties;
 end $$;
 
 create function public.admin_report_detail(p_kind text, p_id uuid) returns jsonb
@@ -434,7 +434,7 @@ begin
     private.suspended(c.owner)
   from public.channels c left join public.profiles p on p.id = c.owner
   where position(lower(trim(q)) in lower(c.name)) > 0 and c.created_at < coalesce(before, 'infinity')
-  order by c.created_at desc limit least(lim, 100);
+  order by c.created_at desc fetch first (least(lim, 100)) rows with ties;
 end $$;
 
 create function public.admin_channel_verify(ch uuid, on_off boolean) returns void

@@ -194,7 +194,7 @@ begin
     when 'all' then true
     when 'manual' then p.id in (select t.payment_id from private.transfers t where t.state = 'by_hand')
     else p.status = want_status end
-  order by p.created_at desc limit least(lim, 100);
+  order by p.created_at desc fetch first (least(lim, 100)) rows with ties;
 end $$;
 
 -- Rewards for inviting others ----------------------------------------------------------------------------------------

@@ -207,7 +207,8 @@ test('pages follow each other without a gap, whatever the kind of report', async
       paged.push(...page.map((row) => row.id));
       cursor = page.at(-1)!.created_at as string;
     }
-    assert.deepEqual(paged, whole);
+    // Those of one moment come on one page, in any order.
+    assert.deepEqual(paged.sort(), whole.sort());
     return whole.length;
   };
   const before = (cursor: string | null) => (cursor ? `'${cursor}'` : 'null');

@@ -1,7 +1,8 @@
 import { useState } from 'react';
-import { Modal, type ModalProps } from 'react-native';
+import type { ModalProps } from 'react-native';
 import { createStore } from '../stores/store';
 import { HideBackContext } from './kit/IconButton';
+import { MovingModal } from './MovingModal';
 import { nameWindow } from './windowName';
 
 /** From the mildest to the strictest. */
@@ -30,9 +31,9 @@ export function AppWindow({ children, ...props }: Omit<ModalProps, 'visible'>) {
   const isOpen = rule === 'free' || (rule === 'covered' && wasOpen);
   if (isOpen !== wasOpen) setWasOpen(isOpen);
   return isOpen ? (
-    <Modal ref={nameWindow} {...props}>
+    <MovingModal ref={nameWindow} {...props}>
       {/* The page below may stand beside its own menu, but a window always shows its way out. */}
       <HideBackContext value={false}>{children}</HideBackContext>
-    </Modal>
+    </MovingModal>
   ) : null;
 }

@@ -93,7 +93,7 @@ export function joinRoom(call: Joining): JoinedRoom {
     const prefs = callPrefs();
     const options = roomOptions(prefs, call.isGroup);
     if (call.e2eeKey) {
-      encryption = await media.encrypt(call.e2eeKey);
+      encryption = await media.encrypt(call.e2eeKey, (id) => !!room?.getParticipantByIdentity(id));
       options.e2ee = encryption.options;
     }
     if (isOver) return encryption?.close();

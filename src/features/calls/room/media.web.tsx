@@ -31,10 +31,16 @@ function mainVideo(): HTMLVideoElement | undefined {
 export const media: MediaDevice = {
   prepare() {},
 
-  async encrypt(key) {
+  async encrypt(key, isHere) {
     const keyProvider = new ExternalE2EEKeyProvider();
     await keyProvider.setKey(key);
     const worker = new Worker(new URL('./cipherWorker', window.location.href));
+    // Asked first, since the room throws when the worker answers for somebody who has just left.
+    worker.addEventListener('message', (event) => {
+      const { kind, data } = event.data;
+      if (kind === 'enable' && data.participantIdentity && !isHere(data.participantIdentity))
+        event.stopImmediatePropagation();
+    });
     return { options: { keyProvider, worker }, close: () => worker.terminate() };
   },
 

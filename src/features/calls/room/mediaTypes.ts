@@ -16,7 +16,7 @@ export interface MediaDevice {
   /** Before the first room; again does nothing. */
   prepare(): void;
   /** Encrypts sound and pictures with one key that everybody in the call has. */
-  encrypt(key: string): Promise<{ options: E2EEOptions; close(): void }>;
+  encrypt(key: string, isHere: (participant: string) => boolean): Promise<{ options: E2EEOptions; close(): void }>;
   /** Lets the sound of a room be heard, but for what must not be played. */
   hear(room: Room, isPlayable: (publication: RemoteTrackPublication) => boolean): void;
 

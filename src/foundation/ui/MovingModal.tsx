@@ -1,0 +1,1 @@
+export { Modal as MovingModal } from 'react-native';

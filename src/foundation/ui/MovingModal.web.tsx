@@ -1,0 +1,21 @@
+import { Modal, type ModalProps, StyleSheet, View, type ViewStyle } from 'react-native';
+
+/**
+ * The browser's windows stand above one another in the order in which their animations end, so one that was opened while the
+ * first still moved would lie below it for the keyboard and the screen reader. Here only the content
+ * moves, and brings its own background.
+ */
+export function MovingModal({ animationType = 'none', children, ...props }: ModalProps) {
+  return (
+    <Modal {...props} transparent>
+      <View style={[styles.content, animationType !== 'none' && styles[animationType]]}>{children}</View>
+    </Modal>
+  );
+}
+
+const arrival = { animationDuration: '250ms', animationTimingFunction: 'cubic-bezier(0.215, 0.61, 0.355, 1)' };
+const styles = StyleSheet.create({
+  content: { flex: 1 },
+  fade: { ...arrival, animationKeyframes: { from: { opacity: 0 } } } as ViewStyle,
+  slide: { ...arrival, animationKeyframes: { from: { transform: 'translateY(100%)' } } } as ViewStyle,
+});
