@@ -31,7 +31,7 @@ const said = (page: Page, text: string | RegExp) => shown(page, page.getByText(t
 async function choose(page: Page, option: string | RegExp): Promise<void> {
   await press(page, 'More');
   await page.getByRole('dialog').getByText(option, { exact: true }).click();
-  await page.getByRole('dialog').waitFor({ state: 'detached' });
+  await page.getByRole('dialog', { name: 'More' }).waitFor({ state: 'detached' });
 }
 
 async function pictureOf(page: Page, name: string): Promise<void> {

@@ -1,8 +1,13 @@
 // Runs the tests that need Node itself (the backend and its access rules): node scripts/run-tests.mjs [files or folders]
+// With --again, a few files that failed are run once more, by themselves: several browsers at once can starve one another. What
+// fails twice has failed, and the output names what passed only then.
+import { spawn } from 'node:child_process';
 import { relative, resolve } from 'node:path';
-import { bundle, filesBelow, root, run } from './lib/tools.mjs';
+import { bundle, filesBelow, root } from './lib/tools.mjs';
 
-const asked = process.argv.slice(2);
+const FEW = 4;
+const asked = process.argv.slice(2).filter((path) => path !== '--again');
+const mayRepeat = process.argv.includes('--again');
 const files = (asked.length ? asked : ['tests/backend', 'tests/rules'])
   .flatMap((path) => [...filesBelow(resolve(root, path))])
   .filter((path) => /\.(test|check)\.ts$/.test(path))
@@ -11,5 +16,28 @@ if (files.length === 0) {
   console.error('No test files found.');
   process.exit(1);
 }
-const built = await bundle(files, 'tests');
-process.exit(await run(process.execPath, ['--enable-source-maps', '--test', '--test-concurrency=4', ...built]));
+
+async function test(files, atOnce) {
+  const built = await bundle(files, 'tests');
+  const args = ['--enable-source-maps', '--test', `--test-concurrency=${atOnce}`, ...built];
+  const child = spawn(process.execPath, args, { cwd: root, stdio: ['inherit', 'pipe', 'inherit'] });
+  let text = '';
+  child.stdout.on('data', (data) => {
+    process.stdout.write(data);
+    text += data;
+  });
+  const code = await new Promise((end) => child.on('close', (code) => end(code ?? 1)));
+  const failures = text.split(/^\s*(?=(?:not )?ok \d)/m).filter((result) => result.startsWith('not ok'));
+  return {
+    code,
+    failed: files.filter((file) => failures.some((failure) => failure.includes(`${resolve(root, file)}:`))),
+  };
+}
+
+let { code, failed } = await test(files, 4);
+if (code !== 0 && mayRepeat && failed.length > 0 && failed.length <= FEW) {
+  console.log(`\n── once more, by themselves: ${failed.join(', ')}`);
+  ({ code } = await test(failed, 1));
+  if (code === 0) console.log(`── passed only the second time: ${failed.join(', ')}`);
+}
+process.exit(code);

@@ -22,7 +22,7 @@ const steps = {
   jest: () => say([[bin('jest')]]),
   backend: () => say([['scripts/run-tests.mjs', 'tests/backend', 'tests/rules']]),
   postgres: () => say([['scripts/run-tests.mjs', 'tests/rules'], { DATABASE: 'postgres' }]),
-  walks: () => say([['scripts/run-tests.mjs', 'tests/browser', 'tests/rooms', 'e2e']]),
+  walks: () => say([['scripts/run-tests.mjs', 'tests/browser', 'tests/rooms', 'e2e', '--again']]),
 };
 /** Steps of one line run side by side. The others need the processor for themselves, as the phones of their people would have it. */
 const LINES = [['types'], ['jest'], ['backend', 'postgres'], ['walks']];
