@@ -117,7 +117,7 @@ export const wallet: typeof English = {
   moneyReceived: '受け取り済み',
   moneySent: '送金済み',
   myMobileMoney: '自分の Mobile Money',
-  myPayQr: 'マイ QR コード',
+  myPayQr: 'マイ QR',
   noContactsYet: '連絡先はまだありません。',
   noOrdersBought: 'まだ何も注文していません。ビジネスのプロフィールにあるカタログから注文してください。',
   noOrdersSold: '注文はまだありません。自分 → ビジネスツール → カタログ で商品を追加してください。',

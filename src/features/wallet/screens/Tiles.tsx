@@ -15,11 +15,20 @@ export interface Tile {
 
 const HEX = /^#[\da-f]{6}$/i;
 
-/** What can be opened, four to a row. */
+/** The longest word that a quarter of a small phone's width holds. */
+const FITS = 10;
+const isLong = ({ label }: Tile) => label.split(/[\s-]/).some((word) => word.length > FITS);
+
+/** What can be opened, four to a row; three in languages with long words. */
 export const Tiles = ({ tiles }: { tiles: readonly Tile[] }) => (
   <View style={styles.grid}>
     {tiles.map(({ key, label, icon, emoji, color, onPress }) => (
-      <Tap key={key} role="button" onPress={onPress} style={({ pressed }) => [styles.tile, pressed && styles.pressed]}>
+      <Tap
+        key={key}
+        role="button"
+        onPress={onPress}
+        style={({ pressed }) => [styles.tile, tiles.some(isLong) && styles.wide, pressed && styles.pressed]}
+      >
         <View
           style={[styles.face, color !== undefined && HEX.test(color) && { backgroundColor: `${color}22` }]}
           aria-hidden
@@ -51,6 +60,7 @@ const styles = StyleSheet.create({
     borderRadius: radius.md,
     outlineOffset: -2,
   },
+  wide: { width: '33.3%' },
   pressed: { backgroundColor: colors.lineSoft },
   face: {
     width: 52,
