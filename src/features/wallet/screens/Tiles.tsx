@@ -15,9 +15,9 @@ export interface Tile {
 
 const HEX = /^#[\da-f]{6}$/i;
 
-/** The longest word that a quarter of a small phone's width holds. */
-const FITS = 10;
-const isLong = ({ label }: Tile) => label.split(/[\s-]/).some((word) => word.length > FITS);
+/** A word that a quarter of a small phone's width doesn't hold. Cyrillic letters are wider. */
+const TOO_LONG = /[^\s-]{12}|[\u0400-\u04ff]{9}/;
+const isLong = ({ label }: Tile) => TOO_LONG.test(label);
 
 /** What can be opened, four to a row; three in languages with long words. */
 export const Tiles = ({ tiles }: { tiles: readonly Tile[] }) => (
@@ -41,7 +41,7 @@ export const Tiles = ({ tiles }: { tiles: readonly Tile[] }) => (
             </Text>
           )}
         </View>
-        <Text numberOfLines={2} style={styles.label}>
+        <Text numberOfLines={3} style={styles.label}>
           {label}
         </Text>
       </Tap>
