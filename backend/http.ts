@@ -32,7 +32,7 @@ export interface Route {
   handle(request: Request, context: Context, params: Params): Promise<Response> | Response;
 }
 
-export interface SocketRoute {
+interface SocketRoute {
   path: string;
   /** Asked before the connection is opened: an answer that it gives is sent in its place. */
   admit?(request: IncomingMessage, context: Context): Promise<Response | undefined> | Response | undefined;

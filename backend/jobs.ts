@@ -58,7 +58,7 @@ export function runJobs(db: Database): () => Promise<void> {
  * Without figures about its tables Postgres plans badly, and replaced rows take up room until it cleans up. The counts
  * of changes end with the process, so tables that grew since their last figures are looked at too.
  */
-export async function tidy(db: Database) {
+async function tidy(db: Database) {
   const changed = await db.system<{ name: string }>(`
     select c.oid::regclass::text as name from pg_stat_user_tables s join pg_class c on c.oid = s.relid
     where n_mod_since_analyze > 50 + n_live_tup / 10 or n_dead_tup > 200 + n_live_tup / 5

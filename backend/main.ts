@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import { parseArgs } from 'node:util';
 import { readSettings } from './functions.ts';
 import { root } from './root.ts';
+import { addSamples } from './samples/index.ts';
 import { type Backend, startBackend } from './start.ts';
 import { openTeamCode } from './teamCode.ts';
 import { welcome } from './welcome.ts';
@@ -17,6 +18,8 @@ const { values } = parseArgs({
     functions: { type: 'string', default: join(root, 'supabase', 'functions') },
     // When migrations were edited, the old data are put aside.
     fresh: { type: 'boolean', default: false },
+    // A new data folder begins with sample shops and channels.
+    samples: { type: 'boolean', default: false },
     // Tells how to sign in.
     welcome: { type: 'boolean', default: false },
   },
@@ -69,6 +72,7 @@ try {
   console.error(`\n${sentence(error as Error)}\n`);
   process.exit(1);
 }
+if (values.samples) await addSamples(backend).catch((error) => console.error('The samples are not complete:', error));
 console.log(`ready ${backend.url}`);
 if (values.welcome) {
   console.log(welcome({ url: backend.url, data: values.data, testCode: smsIsOn ? undefined : testCode }));

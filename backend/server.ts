@@ -114,7 +114,7 @@ async function send(incoming: IncomingMessage, outgoing: ServerResponse, respons
   await pipeline(Readable.fromWeb(response.body as import('node:stream/web').ReadableStream), outgoing);
 }
 
-export interface Listener {
+interface Listener {
   /** The address at which it answers. */
   url: string;
   close(): Promise<void>;

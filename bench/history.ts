@@ -50,10 +50,13 @@ export async function benchHistory(): Promise<Row[]> {
     const [me, newcomer] = [await person(backend.url, 0), await person(backend.url, 1)];
     const chat = await writeHistory(backend, me.id);
     await me.client.rpc('add_group_members', { conv: chat, members: [newcomer.id] }).throwOnError();
+    const { data: chats } = await me.client.rpc('my_chats').throwOnError();
+    const known = (chats as { mark: number }[]).map(({ mark }) => mark);
     const longAgo = new Date(Date.now() - 90_000 * 60_000).toISOString();
 
     const questions: [name: string, rows: number, ask: () => PromiseLike<{ data: unknown }>][] = [
       ['my_chats, 1,000 chats with 200,000 messages', 1000, () => me.client.rpc('my_chats').throwOnError()],
+      ['the same while nothing has changed', 0, () => me.client.rpc('my_chats', { known }).throwOnError()],
       ['my_chats of somebody with one of them', 1, () => newcomer.client.rpc('my_chats').throwOnError()],
       ['newest page of a chat of 100,000 messages', 50, () => read(me.client, chat)],
       ['the page 90,000 messages back', 50, () => read(me.client, chat).lt('created_at', longAgo)],

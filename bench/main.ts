@@ -3,16 +3,18 @@ import { resolve } from 'node:path';
 import { root } from '../backend/root.ts';
 import { benchAdmin } from './admin.ts';
 import { benchChat, benchInPage, benchOpening, SLOWER } from './app.ts';
-import { benchRequests, benchStart } from './backend.ts';
+import { benchPostgres, benchRequests, benchStart } from './backend.ts';
 import { benchCalls } from './calls.ts';
 import { benchChannels } from './channels.ts';
 import { benchHistory } from './history.ts';
+import { benchIdle } from './idle.ts';
 import { benchMoney } from './money.ts';
 import type { Row } from './rows.ts';
 import { benchPhotos, benchScrolling } from './scrolling.ts';
 import { benchShops } from './shops.ts';
 import { benchSizes } from './sizes.ts';
 import { benchStatuses } from './statuses.ts';
+import { benchTraffic } from './traffic.ts';
 
 const app = resolve(root, process.env.APP_FOLDER ?? 'dist/web');
 
@@ -20,9 +22,12 @@ const parts: Record<string, () => Row[] | Promise<Row[]>> = {
   sizes: () => benchSizes(app, resolve(app, '..', 'android')),
   start: benchStart,
   requests: benchRequests,
+  postgres: benchPostgres,
   history: benchHistory,
   opening: benchOpening,
   chat: benchChat,
+  traffic: benchTraffic,
+  idle: benchIdle,
   scrolling: benchScrolling,
   photos: benchPhotos,
   shops: benchShops,

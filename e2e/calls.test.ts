@@ -169,6 +169,7 @@ test('a group goes on when one leaves, and a second call rings after the first',
     await openChat(bih, 'Family');
     await press(bih, 'Voice call');
     await said(awa, 'Family · Incoming call…');
+    await bih.waitForURL(/\/call\/[0-9a-f-]{36}/);
     await answerNotice(awa, /\/call\/([0-9a-f-]+)/.exec(bih.url())![1]!);
     await said(che, 'Call ended');
     await talking(awa, bih);

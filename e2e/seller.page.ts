@@ -14,7 +14,7 @@ export interface Offer extends Partial<Omit<ProductForm, 'slots'>> {
 }
 
 /** No photo of ours may be somebody's, so they are drawn. */
-async function draw([what, from, to]: [string, string, string]) {
+export async function draw([what, from, to]: [string, string, string]) {
   const side = 900;
   const canvas = new OffscreenCanvas(side, side);
   const pen = canvas.getContext('2d')!;

@@ -147,7 +147,9 @@ async function openWorld({ weather: bad }: Conditions): Promise<World> {
       return Object.assign(phone, { id, name, number });
     },
     async phone({ at = url, slower = 1, allows = [], before } = {}) {
-      const context = await browser.newContext({ ...LIKE_A_PHONE, permissions: allows });
+      // No authority knows a gateway that a measurement puts in between.
+      const trust = { ignoreHTTPSErrors: at.startsWith('https:') };
+      const context = await browser.newContext({ ...LIKE_A_PHONE, ...trust, permissions: allows });
       context.setDefaultTimeout(bad ? 4 * PATIENCE : PATIENCE);
       const phone = { context, errors: [] as string[], alerts: [] as string[], traffic: [] as string[] } as Phone;
       let tools: CDPSession;
@@ -158,14 +160,7 @@ async function openWorld({ weather: bad }: Conditions): Promise<World> {
       phone.openApp = async () => {
         phone.page = await context.newPage();
         noteTraffic(phone.page, phone.traffic);
-        phone.page.on('pageerror', (error) => phone.errors.push(error.stack || String(error)));
-        phone.page.on('console', (message) => {
-          // The browser itself tells of each lost request, and that a page which nobody has touched yet may not shake.
-          const isOwn = !/^Failed to load resource|^WebSocket connection|^Blocked call to navigator.vibrate/.test(
-            message.text(),
-          );
-          if (message.type() === 'error' && isOwn) phone.errors.push(message.text());
-        });
+        noteErrors(phone.page, phone.errors);
         tools = await context.newCDPSession(phone.page);
         await phone.slowDown(slower);
         await before?.(phone.page);
@@ -176,7 +171,7 @@ async function openWorld({ weather: bad }: Conditions): Promise<World> {
       await context.addInitScript(() => {
         let shown: Element | null = null;
         new MutationObserver(() => {
-          const alert = document.querySelector('[role=alert][aria-modal]');
+          const alert = document.querySelector('[aria-modal] [role=alert]');
           if (alert && alert !== shown) {
             (window as unknown as { heardAlert(text: string | null): void }).heardAlert(alert.textContent);
           }
@@ -210,6 +205,17 @@ async function openWorld({ weather: bad }: Conditions): Promise<World> {
     },
   };
   return world;
+}
+
+export function noteErrors(page: Page, errors: string[]): void {
+  page.on('pageerror', (error) => errors.push(error.stack || String(error)));
+  page.on('console', (message) => {
+    // The browser itself tells of each lost request, and that a page which nobody has touched yet may not shake.
+    const isOwn = !/^Failed to load resource|^WebSocket connection|^Blocked call to navigator.vibrate/.test(
+      message.text(),
+    );
+    if (message.type() === 'error' && isOwn) errors.push(message.text());
+  });
 }
 
 function noteTraffic(page: Page, notes: string[]) {

@@ -5,5 +5,5 @@ const asked = process.argv.slice(2);
 await install();
 await buildApp();
 if (!asked.length || asked.includes('sizes')) await buildApp('android');
-const [main] = await bundle(['bench/main.ts', 'backend/main.ts'], 'bench');
+const [main] = await bundle(['bench/main.ts', 'bench/postgres.ts', 'backend/main.ts'], 'bench');
 process.exit(await run(process.execPath, ['--enable-source-maps', '--no-warnings', main, ...asked]));

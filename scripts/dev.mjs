@@ -12,6 +12,7 @@ const backend = run(process.execPath, [
   '--data',
   process.env.DATA ?? join(root, '.data'),
   '--fresh',
+  ...(process.env.SAMPLES === 'off' ? [] : ['--samples']),
 ]);
 const app = run(process.execPath, [bin('expo'), 'start', '--web', '--port', process.env.APP_PORT ?? '8081'], {
   env: {

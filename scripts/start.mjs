@@ -33,6 +33,7 @@ const child = run(process.execPath, [
   '--app',
   app,
   '--welcome',
+  ...(process.env.SAMPLES === 'off' ? [] : ['--samples']),
 ]);
 // Ctrl-C reaches the backend as well; it ends when it has put its data in order.
 process.on('SIGINT', () => {});

@@ -12,7 +12,7 @@ import type { Claims, Database, Row, RowChange } from './types.ts';
 /** What must stay free on the disk while there are writes: the log grows in steps of 16 MB. */
 const WRITE_MB = 64;
 
-export interface OpenOptions {
+interface OpenOptions {
   /** Where the data are kept; without it they live in memory. */
   folder?: string;
   /** The address of a PostgreSQL server to use instead of the embedded one, as a superuser other than `postgres`. */

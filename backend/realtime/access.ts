@@ -75,7 +75,7 @@ export async function channelRights(db: Database, claims: Claims, name: string):
   return rights ?? none;
 }
 
-export interface Question {
+interface Question {
   /** The caller's claims as JSON text. */
   claims: string;
   role: string;

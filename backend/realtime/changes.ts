@@ -5,7 +5,7 @@ import { type Caller, Sight } from './sight.ts';
 import type { Table, Tables } from './tables.ts';
 
 /** Someone who hears of row changes. `caller` is another object after they brought a new token. */
-export interface Listener {
+interface Listener {
   caller: Caller;
   /** Takes the numbers of the subscriptions that fit, and the change as JSON text. */
   hear(ids: number[], change: string): void;

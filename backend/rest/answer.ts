@@ -50,7 +50,7 @@ export function wishesOf(request: Request): Wishes {
   };
 }
 
-export interface Statement {
+interface Statement {
   /** The query whose rows are the answer. */
   rows: string;
   /** Counts the rows that there would be without a limit. */

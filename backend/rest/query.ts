@@ -136,7 +136,7 @@ const cast = (sql: string, type?: string) => {
 };
 
 /** The rows that a level is read from. */
-export interface Source {
+interface Source {
   /** A table, a function call or a part of the same statement, as SQL. */
   sql: string;
   alias: string;

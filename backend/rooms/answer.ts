@@ -11,7 +11,7 @@ export type Use =
   /** The client receives this stream; its name says whose track it is. */
   | { direction: 'sendonly'; ssrc: number; name: string };
 
-export interface Host {
+interface Host {
   name: string;
   password: string;
   fingerprint: { algorithm: string; value: string };

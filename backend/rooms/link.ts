@@ -17,7 +17,7 @@ export interface Way {
   send(data: Buffer): void;
 }
 
-export interface Hearer {
+interface Hearer {
   rtp(packet: RtpPacket): void;
   rtcp(packet: RtcpPacket): void;
   channel(channel: RTCDataChannel): void;

@@ -5,7 +5,7 @@ import type { Person } from './person.ts';
 import type { Published } from './published.ts';
 import { Reports } from './reports.ts';
 
-export interface Limits {
+interface Limits {
   /** How long it stays open before anybody came, and after the last one left, in seconds. */
   emptyTimeout: number;
   departureTimeout: number;

@@ -6,7 +6,7 @@ const HEAD_END = Buffer.from('\r\n\r\n');
 const MAX_HEAD = 16 << 10;
 const MAX_FIELD = 64 << 10;
 
-export interface FormFile {
+interface FormFile {
   contentType: string | undefined;
   /** The plain fields that came before the file. */
   fields: Map<string, string>;

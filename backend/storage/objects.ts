@@ -19,7 +19,7 @@ export interface ObjectRow extends Row {
   updated_at: string;
 }
 
-export interface Bucket extends Row {
+interface Bucket extends Row {
   id: string;
   public: boolean;
   file_size_limit: number | null;

@@ -12,7 +12,7 @@ import {
   Quality,
 } from 'mediabunny';
 import { fileStore, pathOf, readable } from '@/platform/browserFiles';
-import { framesFor, sizeFor, type VideoLook } from './videoLooks';
+import { framesFor, isLight, sizeFor, type VideoLook } from './videoLooks';
 
 export interface VideoTask {
   source: string;
@@ -21,9 +21,6 @@ export interface VideoTask {
   /** Seconds. */
   trim?: { start: number; end: number };
 }
-
-/** Encoders don't keep to a rate exactly, and what was cut here before should not be encoded twice. */
-const ALIKE = 1.25;
 
 async function videoOptions(track: InputVideoTrack, { look, trim }: VideoTask): Promise<ConversionVideoOptions> {
   const [width, height, { averagePacketRate, averageBitrate }] = await Promise.all([
@@ -34,7 +31,7 @@ async function videoOptions(track: InputVideoTrack, { look, trim }: VideoTask): 
   const size = sizeFor(look, width, height);
   // A video that is small enough is copied as it is. Never when it is cut: a copy begins with an earlier picture, and what
   // was cut away must not go out.
-  if (!trim && !size && averageBitrate <= ALIKE * look.bitrate) return {};
+  if (!trim && !size && isLight(look, averageBitrate)) return {};
   return {
     ...size,
     codec: 'avc',

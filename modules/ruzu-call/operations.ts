@@ -3,8 +3,8 @@
 export interface PhoneStatus {
   notifications: boolean;
   fullScreen: boolean;
-  /** May draw over other apps. */
-  overlay: boolean;
+  /** May draw over other apps. Undefined: this build never does. */
+  overlay?: boolean;
   /** Exempt from battery saving. */
   battery: boolean;
   /** False when the maker's own permission to show on the lock screen is missing. */

@@ -13,7 +13,12 @@ export const VIDEO_LOOKS: readonly VideoLook[] = [
   { lines: 1080, bitrate: 4_000_000 },
 ];
 
-const SMOOTH = 30;
+export const lookOf = (quality: number): VideoLook => VIDEO_LOOKS[quality] ?? VIDEO_LOOKS[1]!;
+
+/** Encoders don't keep to a rate exactly, and what was made smaller before should not be encoded twice. */
+export const isLight = ({ bitrate }: VideoLook, rate: number): boolean => rate <= 1.25 * bitrate;
+
+export const SMOOTH = 30;
 
 /** Encoders take only even sizes. Undefined: it is small enough. */
 export function sizeFor({ lines }: VideoLook, width: number, height: number) {

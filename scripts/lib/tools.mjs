@@ -118,7 +118,7 @@ const appSources = [
 ];
 
 /** Where the browser app is built. */
-export const appFolder = resolve(root, process.env.APP_FOLDER ?? 'dist/web');
+const appFolder = resolve(root, process.env.APP_FOLDER ?? 'dist/web');
 
 /** Builds the app when its sources changed since the last build. The phone's scripts stay text: that is much faster. */
 export async function buildApp(platform = 'web') {

@@ -15,7 +15,7 @@ import { setTree } from './smallText';
 
 export { isLang, LANGUAGES, type Lang, type LangChoice, type Language } from './languages';
 
-const LANG_KEY = 'ruzuvavi.lang';
+export const LANG_KEY = 'ruzuvavi.lang';
 /** The longest that a reload for the other writing direction waits for the choice to be stored. */
 const WRITE_WAIT = 1000;
 

@@ -34,7 +34,7 @@ export const canUseBiometrics = (): Promise<boolean> => phoneLock.canAsk();
 /** A person who thinks better of it closes the phone's question sooner. */
 const QUESTION_MS = 60_000;
 
-export interface Absence {
+interface Absence {
   ms: number;
   /** The phone's own question took the place of the app: nobody left it. */
   forQuestion: boolean;

@@ -13,7 +13,7 @@ export const PREFIX = 'e2e1:';
 
 export const isLocked = (text: string | null | undefined): text is string => !!text?.startsWith(PREFIX);
 
-export interface SealedContent {
+interface SealedContent {
   n: string;
   c: string;
 }

@@ -159,7 +159,7 @@ export async function lockForPeople(userIds: readonly string[], context: string,
   return lockFor(ring, content, context, readers);
 }
 
-export interface LockedText {
+interface LockedText {
   text: string;
   senderId: string;
   context: string;

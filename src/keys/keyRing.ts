@@ -68,7 +68,7 @@ async function hasKeysElsewhere(userId: string): Promise<boolean> {
   return (await currentKeys([userId])).some((row) => row.user_id === userId && row.kid);
 }
 
-export interface SetupOptions {
+interface SetupOptions {
   /** Makes new keys although the old ones could be brought back. */
   skipRestore?: boolean;
 }

@@ -15,7 +15,7 @@ import { labelled, open, seal } from './sealing';
 /** "code": opens with the code that the person chose. "transfer": moves the ring to a new phone, once. */
 export type BackupKind = 'code' | 'transfer';
 
-export interface SealedRing {
+interface SealedRing {
   v: 1;
   salt: string;
   iter: number;

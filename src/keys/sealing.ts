@@ -10,7 +10,7 @@ const NONCE = 12;
 /** A nonce fills its base64 letters to the last bit, so it can be written and read in one go with what follows it. */
 const NONCE_LETTERS = 16;
 
-export type Sealed = [nonce: string, sealed: string];
+type Sealed = [nonce: string, sealed: string];
 
 export async function seal(key: CipherKey, plain: Uint8Array, label: Uint8Array): Promise<Sealed> {
   const nonce = randomBytes(NONCE);

@@ -16,7 +16,7 @@ export interface CacheEntry {
   of?: string;
 }
 
-export type CacheIndex = Record<string, CacheEntry>;
+type CacheIndex = Record<string, CacheEntry>;
 
 const TRIM_TO = 0.9;
 const DAY_MS = 24 * 3_600_000;

@@ -2,7 +2,7 @@
 import { lateWriter, readRecord } from './storedRecord';
 
 /** When each file was found missing, by bucket and path. */
-export type GoneList = Readonly<Record<string, number>>;
+type GoneList = Readonly<Record<string, number>>;
 
 export const GONE_TTL_MS = 7 * 24 * 3_600_000;
 export const GONE_MAX_ENTRIES = 3000;

@@ -39,7 +39,7 @@ export const MEDIA_DEFAULTS = {
 export type MediaLimits = typeof MEDIA_DEFAULTS;
 
 /** What the backend may set: its name, ours, the factor between them, and the range that is believed. */
-const OVERRIDES: [name: string, limit: keyof MediaLimits, factor: number, least: number, most: number][] = [
+const MEDIA_CONFIG_KEYS: [name: string, limit: keyof MediaLimits, factor: number, least: number, most: number][] = [
   ['media_video_max_seconds', 'videoMaxMs', 1000, 15, 3600],
   ['media_video_max_mb', 'videoMaxBytes', MB, 5, 2048],
   ['media_document_max_mb', 'documentMaxBytes', MB, 5, 2048],
@@ -55,7 +55,7 @@ function numberOf(value: unknown): number {
 export function applyOverrides(answer: unknown, base: MediaLimits = MEDIA_DEFAULTS): MediaLimits {
   const limits = { ...base };
   const given = (typeof answer === 'object' && answer !== null ? answer : {}) as Record<string, unknown>;
-  for (const [name, limit, factor, least, most] of OVERRIDES) {
+  for (const [name, limit, factor, least, most] of MEDIA_CONFIG_KEYS) {
     const value = numberOf(given[name]);
     if (value >= least && value <= most) limits[limit] = Math.round(value * factor);
   }

@@ -65,8 +65,8 @@ export async function prepareVideo(
     const madeSize = await fileSize(made);
     if (madeSize > 0 && (size === 0 || madeSize < size)) return { uri: made, size: madeSize };
     await files.remove(made);
-  } catch {
-    work?.signal?.throwIfAborted();
+  } catch (error) {
+    if (work?.signal?.aborted) throw error;
     // The original is better than nothing.
   }
   return { uri: await withoutNotes(uri), size };

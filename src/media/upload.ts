@@ -23,7 +23,7 @@ export interface UploadPlan {
   pieces?: string[];
 }
 
-export interface UploadOptions {
+interface UploadOptions {
   /** The file's name, for its ending. */
   name?: string;
   /** The file is a locked one: nothing tells what is in it. */

@@ -11,7 +11,7 @@ interface Box {
   head: number;
 }
 
-export interface Change {
+interface Change {
   offset: number;
   bytes: Uint8Array;
 }

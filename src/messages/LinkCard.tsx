@@ -7,7 +7,7 @@ import { textOf } from './contents';
 import { inkOf } from './ink';
 import { openLink } from './openLink';
 
-export interface LinkCardProps {
+interface LinkCardProps {
   /** The preview as the sender's phone made it, so it may hold anything. */
   link: unknown;
   mine: boolean;

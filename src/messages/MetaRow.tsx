@@ -14,7 +14,7 @@ import { showsUpload } from './media/uploads';
 /** Where the row stands: at the end of the last line of a text, below the content, on a photo, or on the wallpaper. */
 export type MetaPlace = 'beside' | 'below' | 'belowPhoto' | 'onPhoto' | 'onWallpaper';
 
-export interface MetaRowProps {
+interface MetaRowProps {
   message: Message;
   mine: boolean;
   read?: boolean;

@@ -14,7 +14,7 @@ const ACCENTS = {
   tip: { color: colors.goldInk, ground: colors.goldTint, label: 'offTip', icon: 'alert' },
 } as const satisfies Record<OfficialAccent, { color: string; ground: string; label: string; icon: IconName }>;
 
-export interface OfficialBubbleProps {
+interface OfficialBubbleProps {
   body: string;
   onLongPress?: () => void;
 }

@@ -39,7 +39,7 @@ function QuoteBox({ mine, color, title, children }: QuoteBoxProps) {
   );
 }
 
-export interface QuoteProps {
+interface QuoteProps {
   /** The message replied to; null while it is not at hand. */
   message: Message | null;
   name: string;

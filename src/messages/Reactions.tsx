@@ -36,7 +36,7 @@ export const Reactions = memo(function Reactions({ reactions, mine, onPress }: R
 });
 
 /** The most frequent first; among equals the one that came first. */
-export function countEmoji(reactions: readonly Reaction[]): [emoji: string, count: number][] {
+function countEmoji(reactions: readonly Reaction[]): [emoji: string, count: number][] {
   const counts = new Map<string, number>();
   for (const { emoji } of reactions) counts.set(emoji, (counts.get(emoji) ?? 0) + 1);
   return [...counts].sort(([, a], [, b]) => b - a);

@@ -21,7 +21,7 @@ const MAY_HAVE_PIECES = /[*_~`>@]|^- |^\d{1,3}\. |:\/\/|www\./im;
 
 const HAS_LINES = /^(?:[*-] |\d{1,3}\. |> )/m;
 
-export interface RichTextProps {
+interface RichTextProps {
   text: string;
   style?: StyleProp<TextStyle>;
   /** Whether it stands on the user's own bubble. */

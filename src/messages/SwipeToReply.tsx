@@ -12,7 +12,7 @@ const FAR = 64;
 const FURTHEST = 96;
 
 /** Up and down belongs to the list. */
-export const isSideways = (dx: number, dy: number): boolean => Math.abs(dx) > 14 && Math.abs(dx) > 2.2 * Math.abs(dy);
+const isSideways = (dx: number, dy: number): boolean => Math.abs(dx) > 14 && Math.abs(dx) > 2.2 * Math.abs(dy);
 
 export const offsetOf = (dx: number): number => Math.max(-FURTHEST, Math.min(FURTHEST, 0.85 * dx));
 

@@ -23,6 +23,9 @@ export interface Previewed {
   e2e?: 'ok' | 'fail';
 }
 
+/** Amounts look the same in every language, because both sides of a chat speak about them. */
+const fcfa = (amount: number) => money(amount, 'fr');
+
 const ORDER_NOTICE = /^(Order #[0-9A-F]{6} .+?) · (Commande #[0-9A-F]{6} .+)$/;
 
 /** The half that the reader understands of a notice that the backend writes in English and French; other texts whole. */
@@ -57,15 +60,15 @@ export function previewOf(message: Previewed, t: Dictionary, lang = 'en'): strin
       return `📅 ${parseEvent(body)?.title || t.event}`;
     case 'pay': {
       const request = parsePay(body);
-      return `💰 ${request ? money(request.amount, lang) : t.paymentRequest}`;
+      return `💰 ${request ? fcfa(request.amount) : t.paymentRequest}`;
     }
     case 'money': {
       const sent = parseMoney(body);
-      return `💸 ${sent ? money(sent.amount, lang) : t.sendMoney}`;
+      return `💸 ${sent ? fcfa(sent.amount) : t.sendMoney}`;
     }
     case 'order': {
       const order = parseOrder(body);
-      return `🛍️ ${t.order}${order ? ` · ${money(order.total, lang)}` : ''}`;
+      return `🛍️ ${t.order}${order ? ` · ${fcfa(order.total)}` : ''}`;
     }
     case 'official':
       return `📣 ${officialTitle(body, lang) ?? t.offNews}`;
@@ -161,7 +164,7 @@ export function systemText(body: string, t: Dictionary): string {
   }
 }
 
-export interface CallRecord {
+interface CallRecord {
   video: boolean;
   status: string;
   seconds: number;

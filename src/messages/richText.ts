@@ -2,7 +2,7 @@
  * The formatting that people type into their messages: *bold*, _italic_, ~struck~, __underlined__, `code` and ```blocks```.
  * Texts come from anybody, so the work must stay in step with their length whatever they hold.
  */
-export interface FormatFlags {
+interface FormatFlags {
   b?: true;
   i?: true;
   s?: true;

@@ -1,7 +1,7 @@
 /** Turning speech into text belongs to a feature above this folder, which signs up here. */
 import type { Dictionary } from '@/i18n/en';
 
-export interface Transcriber {
+interface Transcriber {
   available(): boolean | Promise<boolean>;
   /** The text that was made earlier. */
   saved(messageId: string): string | null | undefined;

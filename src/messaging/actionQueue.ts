@@ -27,7 +27,7 @@ import { ownerNow, signedInUser } from './sender';
 import { createStoredQueue } from './storedQueue';
 import type { IsoTime, Message } from './types';
 
-export type ChatAction =
+type ChatAction =
   | { kind: 'react'; args: { mid: string; emoji: string } }
   | { kind: 'vote'; args: { mid: string; options: number[] } }
   | { kind: 'hide'; args: { ids: string[] } }

@@ -21,7 +21,7 @@ const LINKS = new RegExp(String.raw`\b(?:https?://|www\.)${TAIL}`, 'gi');
 
 export const firstUrl = (text: string): string | null => URL_RE.exec(text)?.[0] ?? null;
 
-export interface TextPiece {
+interface TextPiece {
   text: string;
   /** Where the piece leads, when it is a link. */
   url?: string;

@@ -5,7 +5,7 @@ import { createStore } from '@/foundation/stores/store';
 import { notifications } from '@/platform/notifications';
 import type { IsoTime } from './types';
 
-export interface Reminder {
+interface Reminder {
   /** When it fires, in ms. */
   at: number;
   conv: string;

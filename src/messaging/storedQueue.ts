@@ -13,7 +13,7 @@ const CLOSING_MS = 1000;
 /** So long the app waits for a store that cannot be read, before it works without what lies there. */
 const PATIENCE_MS = 5000;
 
-export interface StoredQueue {
+interface StoredQueue {
   /** Ends when the stored items were taken in. Only when the store cannot be read do they come later. */
   ready(): Promise<void>;
   /** Ends when the list, as it is now or newer, was written or could not be; then it is tried again by itself. */

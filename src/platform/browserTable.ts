@@ -1,5 +1,5 @@
 /** Browser only: named rows in IndexedDB, one database per table, so that a new table never needs an upgrade of others. */
-export interface Table<T> {
+interface Table<T> {
   keys(): Promise<string[]>;
   all(): Promise<Map<string, T>>;
   get(keys: readonly string[]): Promise<(T | undefined)[]>;

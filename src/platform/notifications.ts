@@ -14,6 +14,8 @@ const settingsOf = ({ name, sound = 'default', isCall }: NoticeChannel): system.
   sound,
   importance: isCall ? system.AndroidImportance.MAX : system.AndroidImportance.HIGH,
   vibrationPattern: isCall ? [0, 800, 600, 800, 600, 800] : [0, 200, 120, 200],
+  // A call is as loud as the phone's own, however low its notifications are set.
+  ...(isCall && { audioAttributes: { usage: system.AndroidAudioUsage.NOTIFICATION_RINGTONE } }),
   lightColor: LIGHT,
   lockscreenVisibility: isCall
     ? system.AndroidNotificationVisibility.PUBLIC
@@ -50,7 +52,9 @@ export const notifications: Notifications = {
   setFilter(isShown) {
     system.setNotificationHandler({
       async handleNotification({ request }) {
-        const shows = isShown(request.content.data ?? {});
+        const { title, body, data } = request.content;
+        // One without words only wakes the app, which may show a notification of its own.
+        const shows = !!(title || body) && isShown(data ?? {});
         return { shouldShowBanner: shows, shouldShowList: shows, shouldPlaySound: shows, shouldSetBadge: false };
       },
     });

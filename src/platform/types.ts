@@ -136,7 +136,7 @@ export interface AppState {
   onAppPhase(listener: (phase: AppPhase) => void): () => void;
 }
 
-export interface PhoneLocale {
+interface PhoneLocale {
   language: string;
   region: string;
   tag: string;

@@ -9,7 +9,7 @@ import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { type Country, flag, type ListedCountry, listCountries, searchCountries, TOP } from './countries';
 
-export interface CountryPickerProps {
+interface CountryPickerProps {
   visible: boolean;
   /** Called however the list closes, also after a choice. */
   onClose: () => void;

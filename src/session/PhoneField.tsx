@@ -8,7 +8,7 @@ import { CountryPicker } from './CountryPicker';
 import type { Country } from './countries';
 import { examplePlaceholder, formatAsYouType, readTyped } from './phoneNumbers';
 
-export interface PhoneFieldProps {
+interface PhoneFieldProps {
   country: Country;
   onCountry: (country: Country) => void;
   /** The bare digits; the field shows them as the country writes them. */

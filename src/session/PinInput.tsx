@@ -5,7 +5,7 @@ import { colors, radius, space } from '@/foundation/ui/theme';
 
 const BOXES = [0, 1, 2, 3, 4, 5];
 
-export interface PinInputProps {
+interface PinInputProps {
   /** 0 to 6 digits. */
   value: string;
   onChange: (digits: string) => void;
@@ -20,7 +20,13 @@ export function PinInput({ value, onChange, autoFocus, label }: PinInputProps) {
   const [focused, setFocused] = useState(false);
   return (
     <View style={styles.field}>
-      <Tap aria-label={label} tabIndex={-1} onPress={() => input.current?.focus()} style={[styles.row, leftToRight]}>
+      <Tap
+        role="group"
+        aria-label={label}
+        tabIndex={-1}
+        onPress={() => input.current?.focus()}
+        style={[styles.row, leftToRight]}
+      >
         {BOXES.map((box) => (
           <View key={box} style={[styles.box, box === value.length && (focused ? styles.typing : styles.next)]}>
             {box < value.length && <View style={styles.dot} />}

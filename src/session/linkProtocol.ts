@@ -26,7 +26,7 @@ export interface LinkQr {
 }
 
 /** What a computer shows and keeps while it waits. The private key never leaves its memory. */
-export interface OpenLink extends RawKeyPair {
+interface OpenLink extends RawKeyPair {
   code: string;
   /** The text of the QR code. */
   qr: string;

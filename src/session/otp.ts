@@ -14,7 +14,7 @@ export interface OtpAnswer {
 }
 
 export type CodeRequestOutcome = 'sent' | 'test' | 'wait' | 'tooMany' | 'country' | 'offline' | 'busy';
-export type CodeCheck =
+type CodeCheck =
   { kind: 'ok'; tokenHash: string } | { kind: 'test' | 'wrong' | 'locked' | 'banned' | 'offline' | 'busy' };
 
 /** A deployment without the service is in test mode, but without a test code no code could ever match. */

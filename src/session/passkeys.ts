@@ -33,7 +33,7 @@ export interface PasskeyRow {
   last_used_at: string | null;
 }
 
-export type PasskeyReason = 'none' | 'cancelled' | 'wrong' | 'locked' | 'banned' | 'offline' | 'failed';
+type PasskeyReason = 'none' | 'cancelled' | 'wrong' | 'locked' | 'banned' | 'offline' | 'failed';
 type Assertion = { ok: true; tokenHash: string } | { ok: false; reason: PasskeyReason };
 
 async function readIndex(): Promise<PasskeyIndex> {

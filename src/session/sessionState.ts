@@ -14,7 +14,7 @@ export interface AccountProfile {
   name: string;
 }
 
-export interface SessionFacts {
+interface SessionFacts {
   /** False until it is known whether somebody is signed in; then true for good. */
   ready: boolean;
   accountId: string | null;

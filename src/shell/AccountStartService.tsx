@@ -3,8 +3,8 @@ import { useCallback, useEffect, useRef } from 'react';
 import { logFailure } from '@/foundation/errors';
 import { openAlone } from '@/foundation/links/goBack';
 import { onKeysNeedRestore } from '@/keys/keyRing';
+import { pinPassed } from '@/session/pinPassed';
 import { RESTORE_KEYS, startAccount } from './accountStart';
-import { pinPassed } from './pinPassed';
 
 /** Runs the start of an account, and once more when the person has left the screen that brings old data back. */
 export function AccountStart({ userId }: { userId: string }) {

@@ -40,7 +40,7 @@ export function AlertDialog({ alert, close }: AlertDialogProps) {
       onRequestClose={dismiss}
     >
       <View style={styles.window}>
-        <Animated.View accessibilityRole="alert" aria-modal style={[styles.box, rise]}>
+        <Animated.View accessibilityRole="alert" style={[styles.box, rise]}>
           <ScrollView style={styles.texts} bounces={false} contentContainerStyle={styles.textsInside}>
             {!!title && <Text style={styles.title}>{title}</Text>}
             {!!message && <Text style={title ? styles.message : styles.loneMessage}>{message}</Text>}

@@ -4,7 +4,7 @@ import { useEffect } from 'react';
 import { activeUid } from '@/foundation/stores/account';
 import { useI18n } from '@/i18n/engine';
 import { useExtras } from '@/session/extras';
-import { pinPassed } from './pinPassed';
+import { pinPassed } from '@/session/pinPassed';
 import { launchActions } from './slots';
 
 /** The one that opened the app, until it was followed. */

@@ -10,7 +10,7 @@ import { type Tab, tabs } from './slots';
 const ACTIVE = isDark ? colors.gold : colors.primary;
 
 /** Without the room that the phone's own bar takes. Large letters need more of it. */
-export const barHeight = (fontScale: number): number => 64 + Math.round(Math.min(Math.max(fontScale - 1, 0), 0.6) * 24);
+const barHeight = (fontScale: number): number => 64 + Math.round(Math.min(Math.max(fontScale - 1, 0), 0.6) * 24);
 
 export const badgeText = (count: number): string => (count > 99 ? '99+' : count > 0 ? String(count) : '');
 

@@ -16,7 +16,7 @@ import { refresh } from '@/messaging/list/chatList';
 import { startOutbox } from '@/messaging/outbox/outbox';
 import { loadStars } from '@/messaging/stars';
 import { setPinDue } from '@/session/pinDue';
-import { pinPassed } from './pinPassed';
+import { pinPassed } from '@/session/pinPassed';
 import { sendPendingReplies } from './push/quickReplies';
 import { onAccountReady, onAccountStart, onOfferRestore } from './slots';
 

@@ -1,4 +1,5 @@
 import { AppRegistry } from 'react-native';
+import { LIVE_TASK } from '../../modules/ruzu-call/phone/liveTask';
 import type { PendingReply } from './push/quickReplies';
 
 // The phone may start the script for this alone, without any screen, so it comes first and loads only what it needs.
@@ -7,5 +8,19 @@ AppRegistry.registerHeadlessTask('RuzuReply', () => async (reply: PendingReply) 
     .sendReply(reply)
     .catch(() => {});
 });
+
+try {
+  (require('./push/background') as typeof import('./push/background')).listen();
+} catch (error) {
+  console.warn('This phone makes no notifications of its own', error);
+}
+
+try {
+  (require('expo-task-manager') as typeof import('expo-task-manager')).defineTask(LIVE_TASK, ({ data }) =>
+    require('../../modules/ruzu-call/phone/liveLocation').hear(data),
+  );
+} catch (error) {
+  console.warn('This phone shares no live location', error);
+}
 
 require('expo-router/entry');

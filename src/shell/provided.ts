@@ -1,6 +1,6 @@
 /**
- * What later features offer to earlier ones, each from its own `register.ts`: screens to which the lists, chats and pages lead,
- * and what they ask of them. What nobody has provided yet is not offered.
+ * What earlier features ask of later ones, which they can't import. Each is filled in from a `register.ts`, so a test of one
+ * feature alone goes without.
  */
 import type { Dictionary } from '@/i18n/en';
 
@@ -17,15 +17,4 @@ interface Provided {
 }
 
 export const provided: Partial<Provided> = {};
-const screens = new Set<string>();
-
-/** `to`: names of routes, such as "/contacts" or "/contact/[id]". */
-export function provide({ to = [], ...parts }: Partial<Provided> & { to?: readonly `/${string}`[] }): void {
-  for (const route of to) screens.add(route);
-  Object.assign(provided, parts);
-}
-
-export const leadsTo = (route: string): boolean => screens.has(route);
-
-/** Where a chat begins: among the contacts, or by the number of somebody. */
-export const newChatPage = () => ['/contacts', '/new-chat'].find(leadsTo);
+export const provide = (parts: Partial<Provided>): void => void Object.assign(provided, parts);

@@ -57,7 +57,7 @@ export const deskTabs = createSlots<Tab, 'desk' | 'desk-orders' | 'desk-products
  */
 export const stackScreens = createSlots<Pick<ComponentProps<typeof Stack.Screen>, 'options' | 'dangerouslySingular'>>();
 
-export interface LaunchAction {
+interface LaunchAction {
   title: (lang: string) => string;
   /** The screen that it opens. */
   href: `/${string}`;

@@ -7,7 +7,7 @@ import { createStore } from '@/foundation/stores/store';
 import { appState } from '@/platform/appState';
 import { device } from '@/platform/device';
 
-export interface Versions {
+interface Versions {
   /** The oldest version that may run, such as "1.4.0". */
   min?: string | null;
   /** Number of the newest build. */

@@ -192,6 +192,8 @@ begin
   old := private.my_message(mid);
   if old.sender_id <> private.me() or old.kind <> 'text' or old.created_at < now() - interval '15 minutes'
     or trim(coalesce(new_body, '')) = ''
+    -- Notices on orders go out in the name of one of the two, who did not write them.
+    or old.meta ->> 'auto' = 'order'
     -- What was locked must not come back in the clear.
     or (old.body like 'e2e1:%' and new_body not like 'e2e1:%')
   then
@@ -781,68 +783,78 @@ begin
   return found;
 end $$;
 
-create function public.my_chats(skip integer default 0) returns table (
+create function public.my_chats(skip integer default 0, known bigint[] default '{}') returns table (
   conversation_id uuid, kind text, is_group boolean, title text, photo_path text, member_count integer,
   other_id uuid, other_name text, other_phone text,
   last_id uuid, last_body text, last_kind text, last_sender uuid, last_sender_name text, last_at timestamptz,
   unread integer, marked_unread boolean, mentioned boolean, pinned_at timestamptz, muted_until timestamptz, archived boolean,
-  other_last_read_at timestamptz, other_last_delivered_at timestamptz
+  other_last_read_at timestamptz, other_last_delivered_at timestamptz, mark bigint
 ) language plpgsql stable security definer set search_path = '' as $$
 #variable_conflict use_column
 declare
   uid uuid := private.me();
   blocked_by uuid[] := array(select b.blocker from private.blocks b where b.blocked = uid);
+  -- JSON's numbers are exact up to here.
+  exact constant bigint := 9007199254740991;
 begin
+  known := private.at_most(1000, known);
   -- Asked for more than anything else, hence not plain SQL: planning it anew each time would take longer than running it.
   return query
-  select c.id, c.kind, c.kind = 'group', c.title,
-    case when c.kind = 'group' then c.photo_path
-      when coded or op.avatar_path is null then null
-      -- Most people show theirs to everybody: that is seen here, without a call for each of a thousand chats.
-      when op.privacy_photo = 'everyone' and op.id <> all (blocked_by) then op.avatar_path
-      when private.may_see(uid, op.id, 'photo') then op.avatar_path end,
-    h.members, op.id,
-    case when coded then private.customer_code(c.id) when c.kind = 'official' then private.title_of(c)
-      when c.kind = 'business' then private.shop_name(op) else op.name end,
-    case when o.spoke and c.kind <> 'business' then op.phone end,
-    m.id, coalesce(m.body, ''), m.kind, m.sender_id,
-    case when coded and m.sender_id = op.id then private.customer_code(c.id)
-      when c.kind = 'business' then private.shop_name(sp) else sp.name end, m.created_at,
-    greatest(h.counted - r.seen, 0)::integer, me.marked_unread,
-    case when r.mentioned_at > r.read_at then private.is_mentioned(r) else false end,
-    me.pinned_at, me.muted_until, me.archived,
-    case when c.kind <> 'group' then o.last_read_at when mine.read_receipts then slowest.read_at end,
-    case when c.kind <> 'group' then o.last_delivered_at else slowest.delivered_at end
-  from public.conversation_members me
-  join public.profiles mine on mine.id = uid
-  join public.conversations c on c.id = me.conversation_id
-  join private.chat_heads h on h.conversation_id = c.id
-  join private.read_points r on r.conversation_id = c.id and r.user_id = uid
-  left join public.conversation_members o on o.conversation_id = c.id
-    and o.user_id = case when c.pair[1] = uid then c.pair[2] else c.pair[1] end
-  left join public.profiles op on op.id = o.user_id
-  cross join lateral (select c.kind = 'business' and c.pair[2] = uid as coded) shop
-  left join lateral (
-    select x.id, x.body, x.kind, x.sender_id, x.created_at from public.messages x
-    where x.conversation_id = me.conversation_id and x.created_at > me.cleared_at
-      and (x.expires_at is null or x.expires_at > now())
-      and not exists (select from private.hidden_messages gone where gone.user_id = uid and gone.message_id = x.id)
-    order by x.created_at desc limit 1
-  ) m on true
-  left join public.profiles sp on sp.id = m.sender_id
-  -- Only needed for the ticks of one's own last message.
-  left join lateral (
-    select min(x.last_read_at) as read_at, min(x.last_delivered_at) as delivered_at
-    from public.conversation_members x
-    where c.kind = 'group' and m.sender_id = uid and x.conversation_id = c.id and x.user_id <> uid
-  ) slowest on true
-  where me.user_id = uid and not me.hidden
-  order by me.pinned_at desc nulls last, m.created_at desc nulls last, c.id
-  limit 1000 offset skip;
+  with list as (
+    select c.id as conversation_id, c.kind, c.kind = 'group', c.title,
+      case when c.kind = 'group' then c.photo_path
+        when coded or op.avatar_path is null then null
+        -- Most people show theirs to everybody: that is seen here, without a call for each of a thousand chats.
+        when op.privacy_photo = 'everyone' and op.id <> all (blocked_by) then op.avatar_path
+        when private.may_see(uid, op.id, 'photo') then op.avatar_path end,
+      h.members, op.id,
+      case when coded then private.customer_code(c.id) when c.kind = 'official' then private.title_of(c)
+        when c.kind = 'business' then private.shop_name(op) else op.name end,
+      case when o.spoke and c.kind <> 'business' then op.phone end,
+      m.id, coalesce(m.body, ''), m.kind, m.sender_id,
+      case when coded and m.sender_id = op.id then private.customer_code(c.id)
+        when c.kind = 'business' then private.shop_name(sp) else sp.name end, m.created_at as last_at,
+      greatest(h.counted - r.seen, 0)::integer, me.marked_unread,
+      case when r.mentioned_at > r.read_at then private.is_mentioned(r) else false end,
+      me.pinned_at, me.muted_until, me.archived,
+      case when c.kind <> 'group' then o.last_read_at when mine.read_receipts then slowest.read_at end,
+      case when c.kind <> 'group' then o.last_delivered_at else slowest.delivered_at end
+    from public.conversation_members me
+    join public.profiles mine on mine.id = uid
+    join public.conversations c on c.id = me.conversation_id
+    join private.chat_heads h on h.conversation_id = c.id
+    join private.read_points r on r.conversation_id = c.id and r.user_id = uid
+    left join public.conversation_members o on o.conversation_id = c.id
+      and o.user_id = case when c.pair[1] = uid then c.pair[2] else c.pair[1] end
+    left join public.profiles op on op.id = o.user_id
+    cross join lateral (select c.kind = 'business' and c.pair[2] = uid as coded) shop
+    left join lateral (
+      select x.id, x.body, x.kind, x.sender_id, x.created_at from public.messages x
+      where x.conversation_id = me.conversation_id and x.created_at > me.cleared_at
+        and (x.expires_at is null or x.expires_at > now())
+        and not exists (select from private.hidden_messages gone where gone.user_id = uid and gone.message_id = x.id)
+      order by x.created_at desc limit 1
+    ) m on true
+    left join public.profiles sp on sp.id = m.sender_id
+    -- Only needed for the ticks of one's own last message.
+    left join lateral (
+      select min(x.last_read_at) as read_at, min(x.last_delivered_at) as delivered_at
+      from public.conversation_members x
+      where c.kind = 'group' and m.sender_id = uid and x.conversation_id = c.id and x.user_id <> uid
+    ) slowest on true
+    where me.user_id = uid and not me.hidden
+    order by me.pinned_at desc nulls last, m.created_at desc nulls last, c.id
+    limit 1000 offset skip
+  )
+  select list.*, coalesce(hash_record_extended(list, 0) & exact, old)
+  from list full join unnest(known) old on old = hash_record_extended(list, 0) & exact
+  where conversation_id is null or old is null
+  order by pinned_at desc nulls last, last_at desc nulls last, conversation_id;
 end $$;
-comment on function public.my_chats(integer) is
+comment on function public.my_chats(integer, bigint[]) is
   'The chat list, a thousand at a time, since REST gives no more rows. A full page may have another after it: ask again with how '
-  'many are there already. A chat that moved meanwhile may come twice.';
+  'many are there already. A chat that moved meanwhile may come twice. Each row has a mark of all that it says. Who gives the '
+  'marks of a page as it was gets only rows that are new, and for each that is no longer so a row with nothing but its mark.';
 
 -- Finding ------------------------------------------------------------------------------------------------------------
 create function public.search_messages(q text, conv uuid default null) returns table (
@@ -1017,7 +1029,8 @@ grant execute on function
   public.keep_message(uuid, boolean), public.react(uuid, text), public.vote_poll(uuid, integer[]),
   public.mark_paid(uuid, text), public.pin_message(uuid, integer), public.unpin_message(uuid),
   public.open_view_once(uuid), public.live_start(uuid, text, integer), public.mark_read(uuid),
-  public.mark_read_upto(uuid, timestamptz), public.mark_delivered(), public.message_info(uuid), public.my_chats(integer),
+  public.mark_read_upto(uuid, timestamptz), public.mark_delivered(), public.message_info(uuid),
+  public.my_chats(integer, bigint[]),
   public.search_messages(text, uuid), public.recent_by_kind(text[], integer),
   public.schedule_message(uuid, uuid, timestamptz, text, jsonb, uuid[], uuid), public.cancel_scheduled(uuid),
   public.send_scheduled_now(uuid)

@@ -9,6 +9,8 @@ create table private.push_tokens (
 );
 comment on table private.push_tokens is
   'Installations that can be notified. A token belongs to whoever registered it last, and goes with their session.';
+comment on column private.push_tokens.caps is
+  'What the phone does by itself, so that it gets data without words: "ring" for calls, "message" for messages.';
 create index push_tokens_user on private.push_tokens (user_id);
 create index push_tokens_session on private.push_tokens (session_id);
 
@@ -77,6 +79,38 @@ end $$;
 -- Who writes official ones to everybody queues them together: each row here may call the function over the network.
 create trigger push_message after insert on public.messages
   for each row when (new.kind not in ('system', 'call', 'official')) execute function private.push_message();
+-- Phones that show what was written must take it away again.
+create trigger push_deleted after update of kind on public.messages
+  for each row when (new.kind = 'deleted' and old.kind <> 'deleted') execute function private.push_message();
+
+-- What was read on one device is no news on the others.
+create function private.push_read() returns trigger
+language plpgsql volatile security definer set search_path = '' as $$
+declare
+  session uuid := private.session_id();
+begin
+  if exists (select from private.push_tokens t
+      where t.user_id = new.user_id and 'message' = any (t.caps) and t.session_id is distinct from session) then
+    perform private.push(new.user_id, jsonb_build_object('silent', true, 'data', jsonb_build_object(
+        'type', 'read', 'uid', new.user_id, 'conversationId', new.conversation_id, 'messageAt', new.read_at)),
+      (select t.token from private.push_tokens t where t.user_id = new.user_id and t.session_id = session limit 1));
+  end if;
+  return null;
+end $$;
+create trigger push_read after update of read_at on private.read_points
+  for each row when (new.read_at > old.read_at) execute function private.push_read();
+
+-- In a group nearly all of a locked text is for the others, and a push may have 4 kB in all.
+create function private.locked_for(body text, reader uuid) returns text
+language sql immutable set search_path = '' as $$
+  select e.head || e.wrap || '}}' from (
+    select split_part(body, ',"k":{', 1) || ',"k":{' as head,
+      substring(substr(body, nullif(strpos(body, '"' || reader || '":['), 0), 200) from '^"[0-9a-f-]{36}":\[[^]]*\]') as wrap
+  ) e
+  where body like 'e2e1:{%' and octet_length(e.head) <= 2000
+$$;
+comment on function private.locked_for(text, uuid) is
+  'A locked text as one reader needs it; null when there is nothing for them in it, or it is too long for a push.';
 
 -- Hands out what waits, ready to be sent, and forgets it: a notification that comes late is worse than none.
 create function public.push_take() returns jsonb
@@ -86,28 +120,49 @@ language sql volatile security definer set search_path = '' as $$
     where q.id in (select w.id from private.push_queue w order by w.id limit 50 for update skip locked)
     returning q.*
   ), messages as (
-    select t.token, p.lang, jsonb_build_object(
-      'title', case c.kind when 'group' then c.title when 'official' then 'Ruzuvavi' else private.name_in(c.id, m.sender_id) end,
-      'from', case when c.kind = 'group' then private.name_in(c.id, m.sender_id) end,
-      'text', 'message',
-      'data', jsonb_build_object('conversationId', c.id),
-      'channel', coalesce('msg_' || coalesce(nullif(r.notif_sound, ''), nullif(p.notif_sound, 'default')), 'messages'),
-      'silent', coalesce(m.meta ->> 'silent' = 'true', false)) as note
+    select t.token, p.lang, case
+      when m.kind = 'deleted' then jsonb_build_object('silent', true, 'data', jsonb_build_object(
+        'type', 'msg_del', 'uid', r.user_id, 'conversationId', c.id, 'messageId', m.id))
+      -- The phone reads it and makes the notification itself.
+      when 'message' = any (t.caps) then jsonb_build_object('silent', s.silent, 'data', jsonb_strip_nulls(jsonb_build_object(
+        'uid', r.user_id, 'conversationId', c.id, 'messageId', m.id, 'messageAt', m.created_at, 'kind', m.kind,
+        'title', left(s.title, 100), 'author', left(s.author, 100), 'channel', s.channel, 'silent', s.silent,
+        'body', private.locked_for(m.body, r.user_id),
+        'key', (select k.pub from private.e2e_keys k
+          where k.kid = substring(m.body from '^e2e1:{"v":1,"s":"(\w{1,64})"') and k.user_id = m.sender_id))))
+      else jsonb_build_object('title', s.title, 'from', s.author, 'text', 'message',
+        'data', jsonb_build_object('conversationId', c.id), 'channel', s.channel, 'silent', s.silent)
+    end as note
     from taken q
-    join public.messages m on m.id = q.message_id and m.kind <> 'deleted'
+    join public.messages m on m.id = q.message_id
     join public.conversations c on c.id = m.conversation_id
     join public.conversation_members r on r.conversation_id = c.id and r.user_id is distinct from m.sender_id
     join private.push_tokens t on t.user_id = r.user_id
     join public.profiles p on p.id = r.user_id
+    cross join lateral (
+      select case c.kind when 'group' then c.title when 'official' then 'Ruzuvavi' else private.name_in(c.id, m.sender_id) end as title,
+        case when c.kind = 'group' then private.name_in(c.id, m.sender_id) end as author,
+        coalesce('msg_' || coalesce(nullif(r.notif_sound, ''), nullif(p.notif_sound, 'default')), 'messages') as channel,
+        coalesce(m.meta ->> 'silent' = 'true', false) as silent
+    ) s
     where (r.muted_until is null or r.muted_until <= now()
         or (m.meta ->> 'urgent' = 'true' and c.kind in ('direct', 'business')))
       -- A phone decides itself whether a notification sounds, so a quiet shop gets none.
       and not (c.kind = 'business' and c.pair[2] = r.user_id and coalesce(p.business -> 'quiet' = 'true', false))
+      -- Only what was shown and not read yet has to be taken away.
+      and (m.kind <> 'deleted' or ('message' = any (t.caps) and exists (
+        select from private.read_points d
+        where d.conversation_id = c.id and d.user_id = r.user_id and d.read_at < m.created_at)))
   ), notes as (
-    select t.token, coalesce(p.lang, 'en'), q.note
+    select t.token, coalesce(p.lang, 'en'),
+      -- Without words it wakes a phone that rings by itself.
+      case when q.note ->> 'category' = 'call' and 'ring' = any (t.caps)
+        then jsonb_build_object('ttl', q.note -> 'ttl', 'data', q.note -> 'data' || jsonb_build_object('uid', q.user_id))
+        else q.note end
     from taken q
     join private.push_tokens t on t.user_id = q.user_id and t.token is distinct from q.except_token
     left join public.profiles p on p.id = q.user_id
+    where q.note -> 'data' ->> 'type' is distinct from 'read' or 'message' = any (t.caps)
   )
   select case when exists (select from taken) then (
     select coalesce(jsonb_agg(jsonb_build_object('token', a.token, 'lang', a.lang, 'note', a.note)), '[]')

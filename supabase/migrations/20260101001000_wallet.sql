@@ -773,7 +773,10 @@ begin
     end if;
   when 'request' then
     facts := private.pay_details(details, 'note', 'phone');
-    if not exists (select from private.my_messages m where m.id = mid and m.kind = 'pay' and m.sender_id = payee) then
+    -- Who forwarded a request is not the one whom it asks to pay.
+    if not exists (
+      select from private.my_messages m where m.id = mid and m.kind = 'pay' and m.sender_id = payee and not m.forwarded
+    ) then
       raise exception 'no such request';
     end if;
     subject := 'request ' || mid || ' ' || me;

@@ -61,6 +61,34 @@ test('a long chat list comes in pages', async () => {
   assert.deepEqual([await page(1), await page(3)], [[chats[2], chats[1]], []]);
 });
 
+test('who has the chat list already gets only what has changed', async () => {
+  const [ada, ben] = [await newPerson('Ada'), await newPerson('Ben')];
+  const [talk, quiet, gone] = [await newGroup(ada, ben), await newGroup(ada), await newGroup(ada)];
+  const ask = async (known: unknown[]) =>
+    (await as(ada).run(sql`select conversation_id, mark from public.my_chats(0, ${known}::bigint[])`)).map((row) => [
+      row.conversation_id,
+      row.mark,
+    ]);
+  const marks = new Map((await ask([])) as [string, unknown][]);
+  assert.deepEqual([...marks.keys()], [gone, quiet, talk]);
+  const known = [...marks.values()];
+  assert.deepEqual(await ask(known), []);
+  await say(ben, talk);
+  await change(ada, gone, 'hidden = true');
+  const [[news, mark], ...over] = (await ask(known)) as [[string, unknown]];
+  assert.equal(news, talk);
+  assert.deepEqual(
+    new Set(over.map(String)),
+    new Set(
+      [
+        [null, marks.get(talk)],
+        [null, marks.get(gone)],
+      ].map(String),
+    ),
+  );
+  assert.deepEqual(await ask([mark, marks.get(quiet)]), []);
+});
+
 test('who blocks strangers gets no chat from them, and none that was opened before', async () => {
   const [ada, stranger, friend] = [await newPerson('Ada'), await newPerson('Stranger'), await newPerson('Friend')];
   const early = await chatOf(stranger, ada);

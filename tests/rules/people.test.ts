@@ -244,6 +244,65 @@ test('a message is announced to its readers, as each of them chose', async () =>
   assert.equal((await take())?.length, 1, 'urgent ones ring through');
 });
 
+test('a phone that makes its own notifications gets what it needs for them, and nothing of the others', async () => {
+  const [ada, ben, cleo] = [await newPerson('Ada'), await newPerson('Ben'), await newPerson('Cleo')];
+  const group = await newGroup(ada, ben, cleo);
+  for (const person of [ben, cleo]) {
+    await as(person).run(sql`select public.register_push_token(${person.id}, ${['ring', 'message']})`);
+  }
+  await system('delete from private.push_queue');
+  const take = async () =>
+    ((await service.value<Waiting[] | null>('select public.push_take()')) ?? [])
+      .filter(({ token }) => token === ben.id)
+      .map(({ note }) => note);
+  const locked = (content: string, wraps: Record<string, unknown>) =>
+    `e2e1:${JSON.stringify({ v: 1, s: 'k1', n: 'nonce', c: content, k: wraps })}`;
+  const wrap = (name: string) => [name, 'n', 'AAAA'];
+  const about = { uid: ben.id, conversationId: group };
+
+  const id = await say(ada, group, locked('text', { [cleo.id]: wrap('cleo'), [ben.id]: wrap('ben') }));
+  const [{ data, ...more }] = (await take()) as [{ data: Record<string, unknown> }];
+  assert.deepEqual(more, { silent: false }, 'no words that the phone would show by itself');
+  const { messageAt, ...told } = data;
+  assert.ok(Date.parse(String(messageAt)));
+  assert.deepEqual(told, {
+    ...about,
+    messageId: id,
+    kind: 'text',
+    title: 'A group',
+    author: 'Ada',
+    channel: 'messages',
+    silent: false,
+    body: locked('text', { [ben.id]: wrap('ben') }),
+  });
+  for (const body of ['In the clear', locked('A'.repeat(4000), { [ben.id]: wrap('ben') }), locked('x', {}), 'e2e1:{']) {
+    await say(ada, group, body);
+    const [note] = (await take()) as [{ data: { body?: string } }];
+    assert.equal(note.data.body, undefined, body.slice(0, 20));
+  }
+
+  const remove = (mid: string) => as(ada).run(sql`select public.delete_for_everyone(${mid})`);
+  await remove(id);
+  assert.deepEqual(await take(), [{ silent: true, data: { type: 'msg_del', ...about, messageId: id } }]);
+  const read = await say(ada, group);
+  await take();
+  const markRead = sql`select public.mark_read(${group})`;
+  await as(ben).run(markRead);
+  assert.deepEqual(await take(), [], 'the phone on which it was read knows');
+  await remove(read);
+  assert.deepEqual(await take(), [], 'nothing is left to take away');
+
+  await say(ada, group);
+  await take();
+  await as({ ...ben, session: await newSession(ben) }).run(markRead);
+  const [{ data: reading }] = (await take()) as [{ data: Record<string, unknown> }];
+  assert.deepEqual([reading.type, reading.conversationId], ['read', group]);
+
+  const call = { title: 'Ada', text: 'call', category: 'call', ttl: 45, data: { type: 'call' } };
+  await system(sql`select private.push(${ben.id}, ${call})`);
+  assert.deepEqual(await take(), [{ ttl: 45, data: { type: 'call', uid: ben.id } }]);
+});
+
 test('a new sign-in is told to the other phones, and a phone belongs to who used it last', async () => {
   await system('delete from private.push_queue');
   const [ada, ben] = [await newPerson('Ada'), await newPerson('Ben')];

@@ -317,9 +317,13 @@ test('the chat tells both sides each step of an order, in the name of who took i
   const order = await as(buyer).value<string>(sql`select public.order_place(${seller.id}, ${lines})`);
   const chat = await chatWith(buyer, seller);
   const lastLine = async () => {
-    const [line] = await system(sql`select body, sender_id, meta from public.messages
+    const [line] = await system(sql`select id, body, sender_id, meta from public.messages
       where conversation_id = ${chat} order by created_at desc limit 1`);
     assert.deepEqual(line?.meta, { auto: 'order' });
+    await as(line.sender_id === buyer.id ? buyer : seller).refused(
+      sql`select public.edit_message(${line.id}, 'paid')`,
+      /cannot edit/,
+    );
     const [, english] = /^Order #[0-9A-F]{6} (.+?) · Commande #[0-9A-F]{6} .+$/.exec(line.body as string)!;
     return `${line.sender_id === buyer.id ? 'buyer' : 'seller'}: ${english}`;
   };

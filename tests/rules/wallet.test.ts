@@ -401,6 +401,8 @@ test('a request that was paid in the app is marked for both, also when the app h
   const marks = await as(ben).run('select paid_by, reference from public.pay_marks');
   assert.deepEqual(marks, [{ paid_by: ada.id, reference: `RUZU-${pid.slice(0, 6).toUpperCase()}` }]);
   assert.equal(await as(ada).value(create('request', 2000, wish)), pid, 'paid once, however often it is tapped');
+  await system(sql`update public.messages set forwarded = true where id = ${mid}`);
+  await as(ada).refused(create('request', 2000, wish), /no such request/);
 });
 
 test('money to a number goes to people who are not here, and not too much of it', async () => {

@@ -1,3 +1,70 @@
-import type { Operations } from '../operations';
+/** What the phone allows the app, and the pages of its settings where that is changed. */
+import { applicationId } from 'expo-application';
+import { device } from '@/platform/device';
+import type { Operations, PhoneStatus } from '../operations';
+import { notifier } from './notifier';
 
-export const phoneSettings: Partial<Operations> = {};
+/** Makers sell phones under several names, with the same settings behind them. */
+const MAKERS: Record<string, string> = {
+  redmi: 'xiaomi',
+  poco: 'xiaomi',
+  tecno: 'transsion',
+  infinix: 'transsion',
+  itel: 'transsion',
+  realme: 'oppo',
+  oneplus: 'oppo',
+  iqoo: 'vivo',
+  honor: 'huawei',
+};
+
+/** Also takes the maker's full name, such as "TECNO MOBILE LIMITED". */
+export function brandOf(maker: string): string {
+  const [name = ''] = maker.trim().toLowerCase().split(/\s/);
+  return MAKERS[name] ?? name;
+}
+
+/** The phone answers later; whoever asks at once gets what it said last. */
+let known: PhoneStatus | null = null;
+
+export async function lookAtPhone(): Promise<PhoneStatus> {
+  const [{ authorizationStatus, android }, isSavingBattery] = await Promise.all([
+    notifier().getNotificationSettings(),
+    notifier().isBatteryOptimizationEnabled(),
+  ]);
+  const status: PhoneStatus = {
+    notifications: authorizationStatus === 1,
+    fullScreen: android.fullScreenIntent === 1,
+    battery: !isSavingBattery,
+    brand: brandOf(device.maker),
+  };
+  known = status;
+  return status;
+}
+
+async function openPage(action: string, extra?: Record<string, string>): Promise<void> {
+  const { startActivityAsync } = require('expo-intent-launcher') as typeof import('expo-intent-launcher');
+  await startActivityAsync(action, extra ? { extra } : { data: `package:${applicationId}` });
+}
+
+/** Every phone has this one, and it leads to the others. */
+const openAppPage = () => openPage('android.settings.APPLICATION_DETAILS_SETTINGS');
+
+export const phoneSettings: Partial<Operations> = {
+  phoneStatus() {
+    lookAtPhone().catch(() => {});
+    return known;
+  },
+  canUseFullScreen: () => known?.fullScreen ?? true,
+  isIgnoringBatteryOptimizations: () => known?.battery ?? true,
+  openNotificationSettings: () => notifier().openNotificationSettings(),
+  // Older phones have no such page: there nobody needs to allow it.
+  openFullScreenSettings: () =>
+    openPage('android.settings.MANAGE_APP_USE_FULL_SCREEN_INTENT').catch(() => notifier().openNotificationSettings()),
+  openBatterySettings: () => notifier().openBatteryOptimizationSettings(),
+  async openAutostart() {
+    const { activity } = await notifier().getPowerManagerInfo();
+    await (activity ? notifier().openPowerManagerSettings() : openAppPage());
+  },
+  openOtherPermissions: () =>
+    openPage('miui.intent.action.APP_PERM_EDITOR', { extra_pkgname: String(applicationId) }).catch(openAppPage),
+};

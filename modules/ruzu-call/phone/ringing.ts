@@ -1,3 +1,174 @@
-import type { Operations } from '../operations';
+/** Rings for a call while the app is not in front, and holds the phone's sensors and windows for one that runs. */
+import { withTimeout } from '@/foundation/errors';
+import { appState } from '@/platform/appState';
+import type { IncomingCallNotice, Operations } from '../operations';
+import { callService, isCalling } from './callService';
+import { emit } from './events';
+import { isCallOver, noteCallOver, setFullScreenCalls, wantsFullScreenCalls } from './noticeState';
+import {
+  hideNotice,
+  inTurn,
+  type NoticeData,
+  notifyKit,
+  OPENS_APP,
+  showNotice,
+  showNoticeAt,
+  shownNotices,
+  silently,
+} from './notifier';
+import { lookAtPhone } from './phoneSettings';
+import { phoneTexts } from './phoneTexts';
 
-export const ringing: Partial<Operations> = {};
+/** The caller gives up after 45 s. This only ends a ringing whose end was never told. */
+const LONGEST_RING_MS = 60_000;
+const SETTLED_MS = 400;
+const TEST_AFTER_MS = 5000;
+const TEST_RING_MS = 15_000;
+
+/** Waits 0 ms, shakes 800 ms, rests 1200 ms, as long as anybody lets it ring. */
+const SHAKES = [0, ...Array.from({ length: 45 }, (_, i) => (i % 2 ? 1200 : 800))];
+
+export interface RingTexts {
+  title: string;
+  body: string;
+  answer: string;
+  decline: string;
+}
+
+const idOf = (callId: string) => `call.${callId}`;
+
+let isInCall = false;
+
+async function mayFillScreen(): Promise<boolean> {
+  // A phone that does not say rings all the same.
+  const status = await lookAtPhone().catch(() => null);
+  return wantsFullScreenCalls() && !!status?.fullScreen;
+}
+
+function ringingLook(isFullScreen: boolean, lasts: number) {
+  const { AndroidCategory, AndroidImportance, AndroidVisibility } = notifyKit();
+  return {
+    category: AndroidCategory.CALL,
+    importance: AndroidImportance.HIGH,
+    visibility: AndroidVisibility.PUBLIC,
+    ongoing: true,
+    loopSound: true,
+    timeoutAfter: lasts,
+    ...(isFullScreen ? { fullScreenAction: { id: 'default', ...OPENS_APP } } : { lightUpScreen: true }),
+  };
+}
+
+/** During another call nothing loops into the conversation. */
+export const ring = (call: IncomingCallNotice, texts: RingTexts): Promise<void> =>
+  inTurn(async () => {
+    const isFullScreen = await mayFillScreen();
+    if (isCallOver(call.callId)) return;
+    const isBusy = isInCall || isCalling();
+    const { callId, conversationId, video, group, groupTitle, callerName } = call;
+    await showNotice({
+      id: idOf(callId),
+      title: texts.title,
+      body: texts.body,
+      data: {
+        type: 'call',
+        callId,
+        conversationId,
+        video: video ? '1' : '',
+        group: group ? '1' : '',
+        groupTitle,
+        callerName,
+        at: String(Date.now()),
+      },
+      channelId: 'calls',
+      android: {
+        ...ringingLook(isFullScreen && !isBusy, LONGEST_RING_MS),
+        ...(isBusy && { loopSound: false, ...silently() }),
+        actions: [
+          { title: texts.decline, pressAction: { id: 'decline' } },
+          { title: texts.answer, pressAction: { id: 'answer', ...OPENS_APP } },
+        ],
+      },
+    });
+  });
+
+const ends = new Map<string, () => void>();
+export async function untilSilent(callId: string): Promise<void> {
+  if (isCallOver(callId)) return;
+  const end = new Promise<void>((resolve) => ends.set(callId, resolve));
+  await withTimeout(end, LONGEST_RING_MS).catch(() => {});
+  ends.delete(callId);
+}
+
+/** Gives what the notification told, if the phone was ringing until now. */
+export function endRing(callId: string): Promise<NoticeData | undefined> {
+  noteCallOver(callId);
+  ends.get(callId)?.();
+  return inTurn(async () => {
+    const shown = (await shownNotices()).find(({ id }) => id === idOf(callId));
+    await hideNotice(idOf(callId));
+    return shown?.data;
+  });
+}
+
+/**
+ * For an app that comes to the front, perhaps by itself because of the call: its screen takes over from the notification. Behind
+ * the lock screen it is there for a moment only, and the notification must stay for whoever answers or declines there.
+ */
+export async function tellOfRinging(): Promise<void> {
+  await new Promise((resolve) => setTimeout(resolve, SETTLED_MS));
+  if (appState.appPhase() !== 'active') return;
+  for (const { data } of await shownNotices()) {
+    const { type, callId, conversationId = '', video, group, groupTitle = '', callerName = '' } = data;
+    if (type !== 'call' || !callId || isCallOver(callId)) continue;
+    emit('onIncomingCall', { callId, conversationId, video: !!video, group: !!group, groupTitle, callerName });
+  }
+}
+
+const sounds = () =>
+  require('react-native-incall-manager').default as typeof import('react-native-incall-manager').default;
+let hasProximity: Promise<boolean> | undefined;
+const pictureInPicture = () => require('expo-pip').default as typeof import('expo-pip').default;
+
+/** Upright, as a phone holds a call. */
+const WINDOW = { width: 9, height: 16 };
+
+export const ringing: Partial<Operations> = {
+  setCallMode(on) {
+    isInCall = on;
+  },
+  ...callService,
+  async stopRinging(callId) {
+    await endRing(callId);
+  },
+  startRingtone: () => sounds().startRingtone('_DEFAULT_', SHAKES, '', -1),
+  stopRingtone: () => sounds().stopRingtone(),
+  async testRing() {
+    const isFullScreen = await mayFillScreen();
+    await showNoticeAt(Date.now() + TEST_AFTER_MS, {
+      id: 'call.test',
+      title: 'Ruzuvavi',
+      body: phoneTexts().testRinging,
+      data: {},
+      channelId: 'calls',
+      android: { ...ringingLook(isFullScreen, TEST_RING_MS), ongoing: false },
+    });
+  },
+  /** From now on the screen turns off while something is near. Without the sensor the package would darken it for good. */
+  async setProximity(on) {
+    const { hasPlatformFeatureAsync } = require('expo-device') as typeof import('expo-device');
+    hasProximity ??= hasPlatformFeatureAsync('android.hardware.sensor.proximity');
+    if (!(await hasProximity)) return;
+    if (on) sounds().turnScreenOff();
+    else sounds().turnScreenOn();
+  },
+  setPictureInPicture: (allowed) =>
+    pictureInPicture().setPictureInPictureParams({ ...WINDOW, autoEnterEnabled: allowed }),
+  isInPictureInPicture: () => pictureInPicture().isInPipMode() === true,
+  enterPictureInPicture() {
+    if (pictureInPicture().isInPipMode() === undefined) return false;
+    pictureInPicture().enterPipMode(WINDOW);
+    return true;
+  },
+  setFullScreenCalls,
+  getFullScreenCalls: wantsFullScreenCalls,
+};

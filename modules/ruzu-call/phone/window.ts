@@ -1,3 +1,11 @@
 import type { Operations } from '../operations';
 
-export const secureWindow: Partial<Operations> = {};
+const screenCapture = () => require('expo-screen-capture') as typeof import('expo-screen-capture');
+
+export const secureWindow: Partial<Operations> = {
+  setSecure(on) {
+    const { allowScreenCaptureAsync, preventScreenCaptureAsync } = screenCapture();
+    // The package takes a try that failed for done, and would not try again.
+    return on ? preventScreenCaptureAsync().catch(() => allowScreenCaptureAsync()) : allowScreenCaptureAsync();
+  },
+};

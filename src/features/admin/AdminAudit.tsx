@@ -47,7 +47,7 @@ const actionText = (action: string, t: Dictionary): string =>
     ['official_all', t.admOffAll],
   ]).get(action) ?? action;
 
-export function detailLine(details: AuditEntry['details'], t: Dictionary, lang: string): string {
+function detailLine(details: AuditEntry['details'], t: Dictionary, lang: string): string {
   const { amount, test, ...texts } = details ?? {};
   const parts = ['q', 'reason', 'note', 'message', 'title', 'name']
     .map((key) => texts[key])

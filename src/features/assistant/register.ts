@@ -5,7 +5,6 @@ import { onSignOut } from '@/foundation/stores/signOutSteps';
 import { NothingYet } from '@/foundation/ui/lazyViews';
 import { labelled } from '@/i18n/labelled';
 import { setTranscriber } from '@/messages/transcriber';
-import { provide } from '@/shell/provided';
 import { services } from '@/shell/slots';
 import { assistantView, loadUi } from './index';
 import { mayBeSummarised } from './summary/mayBeSummarised';
@@ -66,4 +65,3 @@ services.add('translation', function TranslationChoices() {
   return null;
 });
 onSignOut.add('translations', forgetResults);
-provide({ to: ['/ai'] });

@@ -17,15 +17,11 @@ import { useI18n } from '@/i18n/engine';
 import { newFileKey } from '@/keys/lockedFile';
 import { createCallLink, hideCalls, myCalls } from '@/messaging/chatService';
 import { useSession } from '@/session/SessionProvider';
-import { leadsTo } from '@/shell/provided';
 import { CALL_ROW, CallRow } from './CallRow';
 import { callLinkUrl } from './callLinks';
 import { type CallLogEntry, entryName } from './callLog';
 import { markCallsSeen } from './missedCalls';
 import { placeCall } from './placeCall';
-
-const LINK_PAGE = '/l/[code]';
-const SETTINGS_PAGE = '/settings/calls';
 
 const keyOf = ({ id }: CallLogEntry) => id;
 /** Rows of the same sort can take each other's place with few changes. */
@@ -99,7 +95,7 @@ export function CallsTab() {
         { text: t.shareCallLink, onPress: () => shareText(`${t.joinMyCall}\n${link}`, t) },
         {
           text: t.joinCall,
-          onPress: () => router.push({ pathname: LINK_PAGE, params: { code, k } } as unknown as Href),
+          onPress: () => router.push({ pathname: '/l/[code]', params: { code, k } } as unknown as Href),
         },
         { text: t.cancel, style: 'cancel' },
       ]);
@@ -126,26 +122,24 @@ export function CallsTab() {
             renderRow={renderRow}
             Separator={Line}
             header={
-              leadsTo(LINK_PAGE) ? (
-                <Tap
-                  role="button"
-                  aria-busy={isLinking}
-                  onPress={makeLink}
-                  style={({ pressed }) => [styles.link, pressed && styles.pressed]}
-                >
-                  <View style={styles.badge}>
-                    {isLinking ? (
-                      <ActivityIndicator color={colors.primary} />
-                    ) : (
-                      <Icon name="link" size={24} color={colors.primary} />
-                    )}
-                  </View>
-                  <View style={styles.linkTexts}>
-                    <Text style={styles.linkTitle}>{t.createCallLink}</Text>
-                    <Text style={styles.linkHint}>{t.createCallLinkHint}</Text>
-                  </View>
-                </Tap>
-              ) : null
+              <Tap
+                role="button"
+                aria-busy={isLinking}
+                onPress={makeLink}
+                style={({ pressed }) => [styles.link, pressed && styles.pressed]}
+              >
+                <View style={styles.badge}>
+                  {isLinking ? (
+                    <ActivityIndicator color={colors.primary} />
+                  ) : (
+                    <Icon name="link" size={24} color={colors.primary} />
+                  )}
+                </View>
+                <View style={styles.linkTexts}>
+                  <Text style={styles.linkTitle}>{t.createCallLink}</Text>
+                  <Text style={styles.linkHint}>{t.createCallLinkHint}</Text>
+                </View>
+              </Tap>
             }
             empty={<EmptyState icon="phone" text={hasFailed ? t.loadError : t.noCallsYet} />}
             onRefresh={load}
@@ -158,9 +152,7 @@ export function CallsTab() {
         visible={isMenuOpen}
         onClose={() => setMenuOpen(false)}
         options={[
-          ...(leadsTo(SETTINGS_PAGE)
-            ? [{ icon: 'phone' as const, label: t.callSettings, onPress: () => router.push(SETTINGS_PAGE as Href) }]
-            : []),
+          { icon: 'phone', label: t.callSettings, onPress: () => router.push('/settings/calls') },
           { icon: 'trash', label: t.clearCallLog, danger: true, onPress: askToClear },
         ]}
       />

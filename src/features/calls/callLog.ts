@@ -25,7 +25,7 @@ export interface CallLogEntry {
   invited: boolean;
 }
 
-export type Direction = 'outgoing' | 'missed' | 'declined' | 'incoming';
+type Direction = 'outgoing' | 'missed' | 'declined' | 'incoming';
 
 export function directionOf({ caller, status, answered_at }: CallLogEntry, myId: string): Direction {
   if (caller === myId) return 'outgoing';

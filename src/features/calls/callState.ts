@@ -9,7 +9,7 @@ import { isOver } from './callStatus';
 export type CallPhase = 'calling' | 'incoming' | 'in' | 'ended';
 
 /** What `finish_call` takes. */
-export type Finish = 'ended' | 'declined' | 'missed';
+type Finish = 'ended' | 'declined' | 'missed';
 
 export type EndText = {
   [Key in keyof Dictionary]: Dictionary[Key] extends string ? Key : never;

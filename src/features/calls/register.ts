@@ -10,8 +10,8 @@ tabs.add('calls', { title: (t) => t.tabCalls, icon: 'phone', useBadge: useMissed
 services.add('incomingCalls', IncomingCalls);
 stackScreens.add('call/[id]', {
   options: { animation: 'fade', gestureEnabled: false },
-  // A call that its notification opens once more comes to the front. Outgoing ones have no name yet.
-  dangerouslySingular: (_, { id }) => (id === 'new' ? undefined : String(id)),
+  // A call that its notification opens once more comes to the front, and two taps place one call.
+  dangerouslySingular: (_, { id, conv }) => (id === 'new' ? `new ${conv}` : String(id)),
 });
 onCallMessage(missedCallsChanged);
-provide({ to: ['/l/[code]'], placeCall, warmCalls });
+provide({ placeCall, warmCalls });

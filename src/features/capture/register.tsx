@@ -1,7 +1,6 @@
 import { NothingYet } from '@/foundation/ui/lazyViews';
 import { kindViews } from '@/messages/slots';
 import { resumeLiveStarts } from '@/messaging/liveShares';
-import { provide } from '@/shell/provided';
 import { hosts, onAccountReady } from '@/shell/slots';
 import { CameraHost } from './camera/CameraHost';
 import { captureView } from './views';
@@ -36,4 +35,3 @@ kindViews.add('viewOnce', {
   ),
 });
 onAccountReady.add('liveShares', resumeLiveStarts);
-provide({ to: ['/find/[kind]', '/media/[conv]'] });

@@ -19,7 +19,6 @@ import { useI18n } from '@/i18n/engine';
 import { choosePhoto } from '@/media/choosePhoto';
 import { AVATAR_SIDE, type MediaItem } from '@/media/pick';
 import { files } from '@/platform/files';
-import { tabs } from '@/shell/slots';
 import { type Channel, deleteChannel, getChannel, saveChannel } from './channelService';
 
 export function EditChannelScreen({ id }: { id?: string }) {
@@ -87,7 +86,7 @@ function Form({ channel }: { channel?: Channel }) {
         style: 'destructive',
         onPress: () =>
           deleteChannel(gone).then(
-            () => router.dismissTo((tabs.get('discover') ? '/discover' : '/channels') as Href),
+            () => router.dismissTo('/discover'),
             () => showAlert('', t.actionFailed),
           ),
       },

@@ -129,7 +129,7 @@ export async function setFollowNotify(id: string, notify: boolean): Promise<void
 
 // Writing ------------------------------------------------------------------------------------------------------------
 
-export interface ChannelDraft {
+interface ChannelDraft {
   /** Of the channel that is edited. */
   id?: string;
   /** Of the new one. The same in each attempt, so that a failed one leaves no second channel behind. */

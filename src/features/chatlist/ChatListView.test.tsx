@@ -7,7 +7,6 @@ import { LanguageProvider } from '@/i18n/engine';
 import { applyNewMessage } from '@/messaging/list/chatRows';
 import type { ChatListRow, Message } from '@/messaging/types';
 import { SessionProvider } from '@/session/SessionProvider';
-import { provide } from '@/shell/provided';
 import { chat } from '../../../tests/support/testRows';
 import { ChatListView } from './ChatListView';
 
@@ -58,7 +57,6 @@ test('A new message draws its own row again, and no other', async () => {
 });
 
 test('The face of a chat leads to the person, also before the first message, but never to the customer of a shop', async () => {
-  provide({ to: ['/contact/[id]'] });
   const offers = async (row: ChatListRow) => {
     shown.set([row]);
     const { unmount } = render(<ExpoRoot context={app} location="/chats" />);

@@ -14,7 +14,7 @@ import { ChatSheets, type OpenSheet } from './ChatSheets';
 import { facesAhead } from './facesAhead';
 import { RowList } from './RowList';
 
-export interface ChatListViewProps {
+interface ChatListViewProps {
   data: readonly ChatListRow[];
   header?: ReactElement | null;
   /** Shown when there is no chat. */

@@ -31,7 +31,7 @@ const MARKS: Record<Mark, [icon: IconName, color: string]> = {
   read: ['checks', isDark ? '#5FD0A0' : '#1E8A5C'],
 };
 
-export interface ChatRowProps {
+interface ChatRowProps {
   row: ChatListRow;
   myId: string;
   /** Another text each day: "today" becomes "yesterday" while the app is open. */
@@ -178,7 +178,6 @@ const styles = StyleSheet.create({
   newTime: { ...time, fontFamily: fonts.bodyBold, color: colors.primary },
   preview: { ...preview, fontFamily: fonts.body, color: colors.muted },
   newPreview: { ...preview, fontFamily: fonts.bodyMedium, color: colors.inkSoft },
-  busy: { ...preview, fontFamily: fonts.bodyMedium, color: colors.forest },
   draft: { fontFamily: fonts.bodySemi, color: colors.forest },
   badge,
   dot: { minWidth: fs(12), height: fs(12), paddingHorizontal: 0 },

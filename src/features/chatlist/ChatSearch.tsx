@@ -8,7 +8,6 @@ import { SearchField } from '@/foundation/ui/kit';
 import { useBack } from '@/foundation/ui/sheets/useBack';
 import type { Dictionary } from '@/i18n/en';
 import { useI18n } from '@/i18n/engine';
-import { leadsTo } from '@/shell/provided';
 
 /** A chip that a finger meant must not be gone before it is hit. */
 const LINGER_MS = 200;
@@ -41,7 +40,7 @@ export function ChatSearch({ text, onChange }: ChatSearchProps) {
   return (
     <View style={styles.search}>
       <SearchField label={t.searchChats} value={text} onChange={onChange} onFocusChange={follow} />
-      {(isFocused || !!text.trim()) && leadsTo('/find/[kind]') && (
+      {(isFocused || !!text.trim()) && (
         <ChipRow>
           {KINDS.map(([kind, icon, label]) => (
             <Chip key={kind} icon={icon} label={label(t)} onPress={() => router.push(`/find/${kind}` as Href)} />

@@ -14,7 +14,7 @@ import { chatName } from '@/messaging/list/chatNames';
 import { openChat } from '@/messaging/list/openChat';
 import type { ChatListRow, ChatPrefs } from '@/messaging/types';
 import { phoneLock } from '@/platform/phoneLock';
-import { leadsTo, provided } from '@/shell/provided';
+import { provided } from '@/shell/provided';
 import { FAVOURITES, inList, toggleInList, useChatLists } from './chatLists';
 import { hasUnread } from './rowTexts';
 
@@ -83,8 +83,8 @@ export function ChatSheets({ rows, myId, sheet, show }: ChatSheetsProps) {
   ];
   const face = (): (SheetOption | false)[] => [
     { icon: 'chat', label: t.message, onPress: () => openChat(conv) },
-    !!provided.placeCall && { icon: 'phone', label: t.voiceCall, onPress: () => call(row, false, t) },
-    !!provided.placeCall && { icon: 'video', label: t.videoCall, onPress: () => call(row, true, t) },
+    { icon: 'phone', label: t.voiceCall, onPress: () => call(row, false, t) },
+    { icon: 'video', label: t.videoCall, onPress: () => call(row, true, t) },
     (!!infoPage || !hasPage(row)) && {
       icon: row.is_group ? 'group' : 'info',
       label: row.is_group ? t.groupInfo : t.contactInfo,
@@ -114,8 +114,7 @@ function call(row: ChatListRow, video: boolean, t: Dictionary) {
   provided.placeCall?.(row.conversation_id, video, chatName(row), t).catch(() => showAlert('', t.callFailed));
 }
 
-const pageOf = (pathname: string, params: object) =>
-  leadsTo(pathname) ? ({ pathname, params } as unknown as Href) : null;
+const pageOf = (pathname: string, params: object) => ({ pathname, params }) as unknown as Href;
 
 /** Of somebody who is no longer there, the chat is all that can be shown. */
 const hasPage = ({ is_group, kind, other_id }: ChatListRow) => is_group || kind === 'business' || !!other_id;
@@ -125,7 +124,7 @@ function useInfoPage(row: ChatListRow | null): Href | null {
   const [shop, setShop] = useState<string | null>(null);
   const market = row?.kind === 'business' ? row : null;
   useEffect(() => {
-    if (!market || !leadsTo('/business/profile')) return;
+    if (!market) return;
     let isCurrent = true;
     chatDetails(market.conversation_id).then(
       (details) => isCurrent && setShop(details?.shop ?? null),

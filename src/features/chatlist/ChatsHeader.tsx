@@ -1,4 +1,4 @@
-import { type Href, router } from 'expo-router';
+import { type Href, router, useNavigation } from 'expo-router';
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { showAlert } from '@/foundation/alerts';
@@ -12,7 +12,6 @@ import { smallText } from '@/i18n/smallText';
 import { chatList } from '@/messaging/list/chatList';
 import { openNotes } from '@/messaging/list/chatNames';
 import { openChat } from '@/messaging/list/openChat';
-import { leadsTo, newChatPage } from '@/shell/provided';
 
 const go = (path: string) => router.push(path as Href);
 
@@ -20,20 +19,24 @@ const go = (path: string) => router.push(path as Href);
 export function ChatsHeader({ hasShop }: { hasShop: boolean }) {
   const { t, lang } = useI18n();
   const [isOpen, setOpen] = useState(false);
-  const link = (icon: IconName, label: string, path: string): SheetOption | false =>
-    leadsTo(path) && { icon, label, onPress: () => go(path) };
-  const newChat = newChatPage();
-  const writeToMyself = () => openNotes(chatList.get().chats).then(openChat, () => showAlert('', t.actionFailed));
-  const options = [
+  const link = (icon: IconName, label: string, path: string): SheetOption => ({ icon, label, onPress: () => go(path) });
+  const navigation = useNavigation();
+  const writeToMyself = () =>
+    openNotes(chatList.get().chats).then(
+      // Whoever did not wait for a new chat is on another screen by now.
+      (conv) => navigation.isFocused() && openChat(conv),
+      () => showAlert('', t.actionFailed),
+    );
+  const options: SheetOption[] = [
     link('user', t.editProfile, '/profile-edit'),
     hasShop ? link('store', t.myShop, '/business/shop') : link('store', t.businessTools, '/business'),
     link('sparkle', 'Ruzu AI', '/ai'),
-    { icon: 'edit' as const, label: smallText(lang, 'notesMenu'), onPress: writeToMyself },
+    { icon: 'edit', label: smallText(lang, 'notesMenu'), onPress: writeToMyself },
     link('group', t.newGroup, '/new-group'),
     link('star', t.starredMessages, '/starred'),
     link('laptop', t.linkedDevices, '/settings/devices'),
-    { icon: 'me' as const, label: t.tabMe, onPress: () => go('/me') },
-  ].filter((option) => !!option);
+    link('me', t.tabMe, '/me'),
+  ];
 
   return (
     <View style={styles.bar}>
@@ -42,15 +45,13 @@ export function ChatsHeader({ hasShop }: { hasShop: boolean }) {
         {useDesktop() ? <Title style={styles.title}>{t.tabChats}</Title> : <Wordmark size={28} />}
       </View>
       <IconButton icon="scan" label={t.scanQr} onPress={() => go('/scan')} />
-      {newChat && (
-        <Tap role="button" aria-label={t.newChat} onPress={() => go(newChat)} style={styles.target}>
-          {({ pressed }) => (
-            <View style={[styles.newChat, pressed && styles.pressed]}>
-              <Icon name="plus" size={22} color={colors.white} strokeWidth={2.2} />
-            </View>
-          )}
-        </Tap>
-      )}
+      <Tap role="button" aria-label={t.newChat} onPress={() => go('/contacts')} style={styles.target}>
+        {({ pressed }) => (
+          <View style={[styles.newChat, pressed && styles.pressed]}>
+            <Icon name="plus" size={22} color={colors.white} strokeWidth={2.2} />
+          </View>
+        )}
+      </Tap>
       <IconButton icon="more" label={t.more} onPress={() => setOpen(true)} />
       <Sheet visible={isOpen} onClose={() => setOpen(false)} options={options} />
     </View>

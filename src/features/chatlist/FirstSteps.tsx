@@ -8,7 +8,7 @@ import { IconButton, Tap } from '@/foundation/ui/kit';
 import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { useMySettings } from '@/messaging/ownSettings';
-import { leadsTo, newChatPage, provided } from '@/shell/provided';
+import { provided } from '@/shell/provided';
 
 const ENOUGH_CHATS = 10;
 
@@ -59,14 +59,13 @@ export function FirstSteps({ uid, chatCount }: FirstStepsProps) {
   };
   const steps = [
     { to: '/profile-edit', label: t.ftPhoto, isDone: hasPhoto },
-    { to: newChatPage() ?? '/contacts', label: t.ftChat, isDone: chatCount > 0 },
+    { to: '/contacts', label: t.ftChat, isDone: chatCount > 0 },
     { to: '/invite', label: t.ftInvite, isDone: !!flags.invite, flag: 'invite' as const },
     { to: '/wallet/setup', label: t.ftWallet, isDone: hasWallet },
     { to: '/shops', label: t.ftShops, isDone: !!flags.shops, flag: 'shops' as const },
-  ].filter(({ to }) => leadsTo(to));
+  ];
   const done = steps.filter(({ isDone }) => isDone).length;
-  // A list of one is none.
-  if (flags.hidden || chatCount >= ENOUGH_CHATS || steps.length < 2 || done === steps.length) return null;
+  if (flags.hidden || chatCount >= ENOUGH_CHATS || done === steps.length) return null;
 
   return (
     <View style={styles.card}>

@@ -5,12 +5,10 @@ import { Body, Button, Title } from '@/foundation/ui/kit';
 import { shareText } from '@/foundation/ui/share';
 import { colors, fs, radius, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
-import { leadsTo, newChatPage } from '@/shell/provided';
 
 /** Stands in the place of the chats until there is one. */
 export function NoChats({ name }: { name: string }) {
   const { t } = useI18n();
-  const newChat = newChatPage();
   const go = (path: string) => () => router.push(path as Href);
   return (
     <View style={styles.panel}>
@@ -28,8 +26,8 @@ export function NoChats({ name }: { name: string }) {
       <Title style={styles.title}>{t.chatsEmptyTitle(name)}</Title>
       <Body style={styles.body}>{t.chatsEmptyBody}</Body>
       <View style={styles.buttons}>
-        {newChat && <Button label={t.newChat} onPress={go(newChat)} />}
-        {leadsTo('/new-group') && <Button variant="ghost" label={t.newGroup} onPress={go('/new-group')} />}
+        <Button label={t.newChat} onPress={go('/contacts')} />
+        <Button variant="ghost" label={t.newGroup} onPress={go('/new-group')} />
         <Button variant="ghost" label={t.invite} onPress={() => shareText(t.inviteMessage, t)} />
       </View>
     </View>

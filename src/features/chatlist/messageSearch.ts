@@ -35,7 +35,7 @@ function startOf(period: Period, now: number): number {
   }
 }
 
-export interface Sender {
+interface Sender {
   id: string;
   name: string;
 }
@@ -74,6 +74,16 @@ export function withLastWords(hits: readonly SearchHit[], chats: readonly ChatLi
     return [{ id, conversation_id, created_at, sender_id, body, is_group, ...names }];
   });
   return [...hits, ...more].sort((a, b) => toMs(b.created_at) - toMs(a.created_at));
+}
+
+/** Between a shop and its customers people go by other names, and are not to be recognised by what they write elsewhere. */
+export function withShopNames(hits: readonly SearchHit[], chats: readonly ChatListRow[], myId: string): SearchHit[] {
+  const shops = new Map(chats.flatMap((row) => (row.kind === 'business' ? [[row.conversation_id, row]] : [])));
+  return hits.map((hit) => {
+    const shop = shops.get(hit.conversation_id);
+    if (!shop || hit.sender_id === myId) return hit;
+    return { ...hit, sender_id: hit.conversation_id, sender_name: chatName(shop) };
+  });
 }
 
 /** Where the words begin and end. Letters and their searchable forms differ in length, so they are counted one by one. */
@@ -140,10 +150,10 @@ export function useMessageSearch(query: string, locked: readonly string[], myId:
   const [wanted, setFrom] = useState('any');
   const found = useFound(query);
   const answer = query.length >= SHORTEST && found?.query === query ? found : undefined;
-  const hits = useMemo(
-    () => answer?.hits.filter(({ conversation_id }) => !locked.includes(conversation_id)) ?? [],
-    [answer, locked],
-  );
+  const hits = useMemo(() => {
+    const open = answer?.hits.filter(({ conversation_id }) => !locked.includes(conversation_id)) ?? [];
+    return withShopNames(open, chatList.get().chats ?? [], myId);
+  }, [answer, locked, myId]);
   const senders = useMemo(() => sendersOf(hits, chatList.get().chats ?? [], myId), [hits, myId]);
   const from = wanted === myId || senders.some(({ id }) => id === wanted) ? wanted : 'any';
   const narrowed = useMemo(() => narrow(hits, period, from, answer?.at ?? 0), [hits, period, from, answer]);

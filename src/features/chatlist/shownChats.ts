@@ -11,7 +11,7 @@ export type Space = 'circle' | 'market';
 /** One of these, or the id of a list of the user's own. */
 export type Filter = 'all' | 'unread' | 'groups' | 'orders' | 'issues' | typeof FAVOURITES | (string & {});
 
-export interface MarketFlag {
+interface MarketFlag {
   order: boolean;
   issue: boolean;
 }

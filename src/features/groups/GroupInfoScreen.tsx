@@ -7,7 +7,8 @@ import { report } from '@/features/reporting';
 import { showAlert } from '@/foundation/alerts';
 import { openAlone } from '@/foundation/links/goBack';
 import { Icon } from '@/foundation/ui/icons/Icon';
-import { Body, Button, Card, Sep, Tap } from '@/foundation/ui/kit';
+import { Body, Card, Sep, Tap } from '@/foundation/ui/kit';
+import { LoadError } from '@/foundation/ui/LoadError';
 import { Sheet } from '@/foundation/ui/sheets';
 import { colors, fonts, fs, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
@@ -28,7 +29,6 @@ import { useChats } from '@/messaging/list/ChatsProvider';
 import { NOTES_TITLE } from '@/messaging/list/chatNames';
 import { cachedDetails } from '@/messaging/room/roomCache';
 import { useSession } from '@/session/SessionProvider';
-import { leadsTo } from '@/shell/provided';
 import { AdminSettings, InviteRow } from './AdminSettings';
 import { GroupEditor, type GroupText } from './GroupEditor';
 import { changeGroupPhoto, chooseGroupPhoto } from './groupPhoto';
@@ -92,17 +92,12 @@ export function GroupInfoScreen({ id }: { id: string }) {
         <View style={styles.middle}>
           {problem === 'gone' && <Body>{t.notInGroup}</Body>}
           {problem === 'failed' && (
-            <>
-              <Body>{t.loadError}</Body>
-              <Button
-                variant="ghost"
-                label={t.retry}
-                onPress={() => {
-                  setProblem(null);
-                  load();
-                }}
-              />
-            </>
+            <LoadError
+              onRetry={() => {
+                setProblem(null);
+                load();
+              }}
+            />
           )}
           {!problem && <ActivityIndicator color={colors.primary} />}
         </View>
@@ -170,7 +165,7 @@ export function GroupInfoScreen({ id }: { id: string }) {
     router.push({ pathname: '/new-group', params: { add: id, exclude } } as unknown as Href);
   };
 
-  const sharedMedia = leadsTo('/media/[conv]') && {
+  const sharedMedia = {
     icon: 'image' as const,
     title: t.sharedMedia,
     onPress: () => router.push(`/media/${id}` as Href),
@@ -195,7 +190,7 @@ export function GroupInfoScreen({ id }: { id: string }) {
           <GroupAvatar isNotes size={104} />
           <Text style={[styles.count, styles.title]}>{smallText(lang, 'notesSub')}</Text>
         </View>
-        {(sharedMedia || theme) && <RowCard rows={[sharedMedia, theme]} />}
+        <RowCard rows={[sharedMedia, theme]} />
         <RowCard rows={[clear]} />
       </InfoPage>
     );

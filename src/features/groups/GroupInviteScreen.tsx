@@ -6,7 +6,8 @@ import { InfoPage, RowCard } from '@/features/people';
 import { showAlert } from '@/foundation/alerts';
 import { inviteLink } from '@/foundation/links/links';
 import { useLoaded } from '@/foundation/timing/useLoaded';
-import { Body, Button } from '@/foundation/ui/kit';
+import { Body } from '@/foundation/ui/kit';
+import { LoadError } from '@/foundation/ui/LoadError';
 import { copyText, shareText } from '@/foundation/ui/share';
 import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
@@ -57,10 +58,7 @@ export function GroupInviteScreen({ id }: { id: string }) {
             </Text>
           </>
         ) : failed ? (
-          <>
-            <Text style={styles.code}>{t.loadError}</Text>
-            <Button variant="ghost" label={t.retry} onPress={load} />
-          </>
+          <LoadError onRetry={load} />
         ) : (
           <ActivityIndicator color={colors.primary} />
         )}

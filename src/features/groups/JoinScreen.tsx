@@ -9,6 +9,7 @@ import { goBack } from '@/foundation/links/goBack';
 import { useLoaded } from '@/foundation/timing/useLoaded';
 import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
 import { EmptyState } from '@/foundation/ui/EmptyState';
+import { useFormScroll } from '@/foundation/ui/formScroll';
 import { Body, Button, IconButton, Screen, Title } from '@/foundation/ui/kit';
 import { WaitingScreen } from '@/foundation/ui/lazyViews';
 import { colors, fonts, fs, space } from '@/foundation/ui/theme';
@@ -70,8 +71,8 @@ function Group({ code, group }: { code: string; group: GroupInvite }) {
     });
 
   return (
-    <>
-      <ScrollView contentContainerStyle={styles.middle}>
+    <View style={styles.page}>
+      <ScrollView style={useFormScroll()} contentContainerStyle={styles.middle}>
         <GroupAvatar size={104} />
         <Title style={styles.title}>{title}</Title>
         <Text style={styles.count}>{t.membersCount(Number(member_count))}</Text>
@@ -84,7 +85,7 @@ function Group({ code, group }: { code: string; group: GroupInvite }) {
           <Button label={busy ? t.joining : t.joinGroup} disabled={busy} onPress={join} />
         )}
       </View>
-    </>
+    </View>
   );
 }
 
@@ -96,6 +97,8 @@ function whyNotJoined(error: unknown, t: Dictionary): string {
 
 const styles = StyleSheet.create({
   bar: { flexDirection: 'row', minHeight: 56, alignItems: 'center', paddingHorizontal: space(2) },
+  // On a wide window the button stands below the words.
+  page: { flex: 1, justifyContent: 'center' },
   middle: { flexGrow: 1, alignItems: 'center', justifyContent: 'center', gap: space(2), padding: space(6) },
   title: { marginTop: space(4), fontSize: fs(27), lineHeight: fs(33), textAlign: 'center' },
   count: { fontFamily: fonts.bodySemi, fontSize: fs(15.5), color: colors.muted },

@@ -1,5 +1,5 @@
 /** Who is in the group, and what can be done with each of them. */
-import { type Href, router } from 'expo-router';
+import { type Href, router, useNavigation } from 'expo-router';
 import { useDeferredValue, useMemo, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { Avatar, chatWith, whyNoChat } from '@/features/people';
@@ -21,7 +21,6 @@ import {
 import { openChat } from '@/messaging/list/openChat';
 import type { ChatDetails, ChatMember } from '@/messaging/types';
 import { formatPhone, unbroken } from '@/session/phoneNumbers';
-import { leadsTo } from '@/shell/provided';
 import { membersInOrder, rightsOver } from './members';
 
 const HOUR = 3600;
@@ -45,10 +44,13 @@ export function MemberList({ conv, details, myId, run }: MemberListProps) {
   // Hundreds of rows would hold up the page: it comes with the first of them, and the others follow when they are ready.
   const shown = useDeferredValue(members, members.slice(0, FIRST_ROWS));
   const last = useLast(open);
+  const navigation = useNavigation();
 
   const write = async (id: string) => {
     try {
-      openChat(await chatWith(id));
+      const chat = await chatWith(id);
+      // Whoever did not wait for the answer is on another screen by now.
+      if (navigation.isFocused()) openChat(chat);
     } catch (error) {
       showAlert('', whyNoChat(error, t));
     }
@@ -64,7 +66,7 @@ export function MemberList({ conv, details, myId, run }: MemberListProps) {
     const may = rightsOver(member, details, myId);
     const options: (SheetOption | false)[] = [
       { icon: 'chat', label: t.messageName(nameOf(member)), onPress: () => write(id) },
-      leadsTo('/contact/[id]') && {
+      {
         icon: 'user',
         label: t.viewContact,
         onPress: () => router.push(`/contact/${id}` as Href),

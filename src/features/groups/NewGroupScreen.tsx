@@ -17,7 +17,7 @@ import { useSession } from '@/session/SessionProvider';
 
 const MOST_LETTERS = 60;
 
-export interface NewGroupScreenProps {
+interface NewGroupScreenProps {
   /** The group that gets new members; without it a new one is made. */
   add?: string;
   /** Who is not offered. */

@@ -8,7 +8,7 @@ export function membersInOrder(members: readonly ChatMember[], myId: string, lan
   return [...members].sort((a, b) => rank(a) - rank(b) || compare(displayName(a), displayName(b)));
 }
 
-export interface MemberRights {
+interface MemberRights {
   makeAdmin: boolean;
   dismissAdmin: boolean;
   restrict: boolean;

@@ -7,7 +7,7 @@ import { goBack } from '@/foundation/links/goBack';
 import { useLoaded } from '@/foundation/timing/useLoaded';
 import { EmptyState } from '@/foundation/ui/EmptyState';
 import { IconButton, Screen } from '@/foundation/ui/kit';
-import { LoadError } from '@/foundation/ui/SettingsPage';
+import { LoadError } from '@/foundation/ui/LoadError';
 import { shareText } from '@/foundation/ui/share';
 import { colors, fonts, fs, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';

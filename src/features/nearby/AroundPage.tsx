@@ -9,7 +9,7 @@ import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
 import { EmptyState } from '@/foundation/ui/EmptyState';
 import { Icon } from '@/foundation/ui/icons/Icon';
 import { Body, IconButton, Screen, Tap, TopBar } from '@/foundation/ui/kit';
-import { LoadError } from '@/foundation/ui/SettingsPage';
+import { LoadError } from '@/foundation/ui/LoadError';
 import { Sheet } from '@/foundation/ui/sheets';
 import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';

@@ -2,7 +2,6 @@ import { type Href, router } from 'expo-router';
 import { Row, Sep } from '@/foundation/ui/kit';
 import { NothingYet } from '@/foundation/ui/lazyViews';
 import { useI18n } from '@/i18n/engine';
-import { provide } from '@/shell/provided';
 import { meRows, privacyCards } from '@/shell/slots';
 import { nearbyView } from './index';
 
@@ -27,4 +26,3 @@ meRows.add('invite', function InviteRow() {
   );
 });
 privacyCards.add('nearby', nearbyView('NearbyPrivacyCard', NothingYet));
-provide({ to: ['/invite', '/nearby'] });

@@ -1,5 +1,5 @@
 /** One person, and the user's chat with them. */
-import { type Href, Redirect, router, useFocusEffect } from 'expo-router';
+import { type Href, Redirect, router, useFocusEffect, useNavigation } from 'expo-router';
 import { useCallback, useEffect, useMemo, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { report } from '@/features/reporting';
@@ -25,7 +25,7 @@ import { cachedDetails } from '@/messaging/room/roomCache';
 import type { ChatDetails, ChatPrefs } from '@/messaging/types';
 import { formatPhone, unbroken } from '@/session/phoneNumbers';
 import { useSession } from '@/session/SessionProvider';
-import { leadsTo, provided } from '@/shell/provided';
+import { provided } from '@/shell/provided';
 import { contactCards } from '@/shell/slots';
 import { chatWith, directChat, whyNoChat } from './chatWith';
 import { Avatar } from './faces/Avatar';
@@ -49,6 +49,7 @@ export function ContactInfoScreen({ id, from }: ContactInfoScreenProps) {
   const [known, setKnown] = useState<string | null>(null);
   const [loaded, setLoaded] = useState<ChatDetails | null>(null);
   const [photoOpen, setPhotoOpen] = useState(false);
+  const navigation = useNavigation();
   const conv = directChat(chats, id) ?? known;
   // Until the backend answers, the page shows what the device remembers of the chat.
   const remembered = useMemo(() => (conv ? cachedDetails(conv) : null), [conv]);
@@ -90,6 +91,8 @@ export function ContactInfoScreen({ id, from }: ContactInfoScreenProps) {
     }
     await work(chat);
   };
+  /** Whoever did not wait for a new chat is on another screen by now. */
+  const goOn = (lead: (conv: string) => unknown) => withChat((chat) => navigation.isFocused() && lead(chat));
   const attempt = async (work: () => Promise<unknown>) => {
     try {
       await work();
@@ -118,9 +121,9 @@ export function ContactInfoScreen({ id, from }: ContactInfoScreenProps) {
   const Moments = contactCards.get('moments');
   const seen = person ? lastSeenText(person.last_seen_at, person.online, lang, t) : '';
 
-  const open = () => withChat((chat) => router.dismissTo(`/chat/${chat}` as Href));
+  const open = () => goOn((chat) => router.dismissTo(`/chat/${chat}` as Href));
   const call = (video: boolean) =>
-    withChat((chat) => provided.placeCall?.(chat, video, name, t).catch(() => showAlert('', t.callFailed)));
+    goOn((chat) => provided.placeCall?.(chat, video, name, t).catch(() => showAlert('', t.callFailed)));
   const setBlocked = (blocked_by_me: boolean) =>
     attempt(async () => {
       await (blocked_by_me ? blockUser : unblockUser)(id);
@@ -175,12 +178,8 @@ export function ContactInfoScreen({ id, from }: ContactInfoScreenProps) {
       </View>
       <View style={styles.actions}>
         <Action icon="chat" label={t.message} onPress={open} />
-        {!!provided.placeCall && (
-          <>
-            <Action icon="phone" label={t.voiceCall} disabled={!canCall} onPress={() => call(false)} />
-            <Action icon="video" label={t.videoCall} disabled={!canCall} onPress={() => call(true)} />
-          </>
-        )}
+        <Action icon="phone" label={t.voiceCall} disabled={!canCall} onPress={() => call(false)} />
+        <Action icon="video" label={t.videoCall} disabled={!canCall} onPress={() => call(true)} />
         <Action icon="search" label={t.search} onPress={open} />
       </View>
       {Business && <Business id={id} name={name} />}
@@ -195,7 +194,7 @@ export function ContactInfoScreen({ id, from }: ContactInfoScreenProps) {
       {Moments && <Moments id={id} name={name} />}
       <RowCard
         rows={[
-          leadsTo('/media/[conv]') && {
+          {
             icon: 'image',
             title: t.sharedMedia,
             onPress: () => conv && router.push(`/media/${conv}` as Href),
@@ -208,7 +207,7 @@ export function ContactInfoScreen({ id, from }: ContactInfoScreenProps) {
           {
             icon: 'palette',
             title: t.chatTheme,
-            onPress: () => withChat((chat) => router.push(`/wallpaper?conv=${chat}` as Href)),
+            onPress: () => goOn((chat) => router.push(`/wallpaper?conv=${chat}` as Href)),
           },
           {
             icon: 'lock',
@@ -288,13 +287,13 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
     gap: 5,
     minHeight: 68,
-    paddingHorizontal: 4,
+    paddingHorizontal: 2,
     borderRadius: radius.lg,
     backgroundColor: colors.surface,
   },
   pressed: { backgroundColor: colors.lineSoft },
   disabled: { opacity: 0.4 },
-  actionText: { fontFamily: fonts.bodySemi, fontSize: fs(13), color: colors.ink, textAlign: 'center' },
+  actionText: { fontFamily: fonts.bodySemi, fontSize: fs(12.5), color: colors.ink, textAlign: 'center' },
   about: { gap: 3, padding: space(4) },
   label: { fontFamily: fonts.bodySemi, fontSize: fs(13.5), color: colors.muted },
   text: { fontFamily: fonts.body, fontSize: fs(16), lineHeight: fs(23), color: colors.ink },

@@ -1,11 +1,12 @@
 /** Where a chat begins: the ways to find somebody, and everybody whom the user knows already. */
 import { FlashList } from '@shopify/flash-list';
-import { type Href, Redirect, router } from 'expo-router';
+import { type Href, Redirect, router, useNavigation } from 'expo-router';
 import { memo, type ReactNode, useCallback, useMemo, useRef, useState } from 'react';
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
 import { showAlert } from '@/foundation/alerts';
 import { Icon, type IconName } from '@/foundation/ui/icons/Icon';
 import { Body, Button, Screen, Sep, Tap, TopBar } from '@/foundation/ui/kit';
+import { LoadError } from '@/foundation/ui/LoadError';
 import { openSettingsPage } from '@/foundation/ui/permissionServices';
 import { openAppSettings } from '@/foundation/ui/permissions';
 import { shareText } from '@/foundation/ui/share';
@@ -18,7 +19,6 @@ import { openFoundChat } from '@/messaging/list/openChat';
 import { addressBook } from '@/platform/addressBook';
 import { formatPhone, unbroken } from '@/session/phoneNumbers';
 import { useSession } from '@/session/SessionProvider';
-import { tabs } from '@/shell/slots';
 import { chatWith, whyNoChat } from './chatWith';
 import { type ContactRow, contactRows, type InviteeLine, type PersonLine } from './contacts/contactRows';
 import { type ContactsView, useContacts } from './contacts/contacts';
@@ -37,6 +37,7 @@ export function ContactsScreen() {
   const [opening, setOpening] = useState<string | null>(null);
   /** A second tap can come before the row is drawn again. */
   const isOpening = useRef(false);
+  const navigation = useNavigation();
 
   const open = useCallback(
     async (id: string) => {
@@ -44,7 +45,9 @@ export function ContactsScreen() {
       isOpening.current = true;
       setOpening(id);
       try {
-        openFoundChat(await chatWith(id));
+        const conv = await chatWith(id);
+        // Whoever did not wait for the answer is on another screen by now.
+        if (navigation.isFocused()) openFoundChat(conv);
       } catch (error) {
         showAlert('', whyNoChat(error, t));
       } finally {
@@ -52,7 +55,7 @@ export function ContactsScreen() {
         setOpening(null);
       }
     },
-    [t],
+    [t, navigation],
   );
 
   const renderItem = useCallback(
@@ -115,8 +118,6 @@ function Ways({ contacts: { status, allow } }: { contacts: ContactsView }) {
         way('group', t.newGroup, '/new-group'),
         way('people', t.communities, '/communities'),
         way('megaphone', t.broadcastLists, '/broadcast'),
-        // The discover tab leads to them too.
-        !tabs.get('discover') && way('globe', t.channels, '/channels'),
         way('userPlus', t.contactsNew, '/new-chat'),
         way('scan', t.scanOrJoin, '/scan'),
         // A browser is handed a few contacts at a time, so there may be more.
@@ -155,8 +156,7 @@ function Status({ status, friends, allow }: ContactsView) {
     case 'error':
       return (
         <Box>
-          <Body>{t.loadError}</Body>
-          <Button variant="ghost" label={t.retry} onPress={allow} />
+          <LoadError onRetry={allow} />
         </Box>
       );
     case 'ready':

@@ -12,7 +12,7 @@ import { formatPhone, unbroken } from '@/session/phoneNumbers';
 import { Avatar } from './faces/Avatar';
 import { type PersonEntry, searchPeople } from './usePeople';
 
-export interface PeoplePickerProps {
+interface PeoplePickerProps {
   people: readonly PersonEntry[];
   /**
    * User ids in the order in which they were ticked. A search hides people, but unticks nobody. Without it one person is asked

@@ -89,7 +89,7 @@ export async function setDefaultTimer(uid: string, secs: number): Promise<boolea
   }
 }
 
-export interface BlockingAnswer {
+interface BlockingAnswer {
   ok: boolean;
   /** Nobody new can write, since no contact is known. */
   noContacts?: boolean;

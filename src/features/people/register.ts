@@ -2,7 +2,6 @@ import { activeUid } from '@/foundation/stores/account';
 import { onSignOut } from '@/foundation/stores/signOutSteps';
 import { smallText } from '@/i18n/smallText';
 import { session } from '@/session/sessionState';
-import { provide } from '@/shell/provided';
 import { launchActions, onAccountReady, services } from '@/shell/slots';
 import { forgetContacts, openContacts } from './contacts/contacts';
 import { joinedAlertOn } from './contacts/contactsJoined';
@@ -15,7 +14,6 @@ services.add('presence', function Presence() {
   return null;
 });
 
-provide({ to: ['/contacts', '/contact/[id]', '/new-chat'] });
 launchActions.add('msg', { title: (lang) => smallText(lang, 'qaMsg'), href: '/contacts' });
 
 // Who wants to hear of contacts that join need not open a list of them first.

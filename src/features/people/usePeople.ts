@@ -24,9 +24,10 @@ const fromContact = ({ id, phone, name, contactName }: ContactMatch): PersonEntr
   label: contactName || name,
 });
 
+/** Shops and their customers are known to each other only under other names. */
 function fromChats(chats: readonly ChatListRow[] | null): PersonEntry[] {
-  return (chats ?? []).flatMap(({ is_group, other_id, other_name, other_phone }) => {
-    if (is_group || !other_id) return [];
+  return (chats ?? []).flatMap(({ is_group, kind, other_id, other_name, other_phone }) => {
+    if (is_group || kind === 'business' || !other_id) return [];
     const [name, phone] = [other_name ?? '', other_phone ?? ''];
     return [{ id: other_id, phone, name, label: name || phone }];
   });

@@ -1,12 +1,13 @@
 /** What somebody adds to a report that is sent: their own words, screenshots, the last messages of the chat. */
 import { Image } from 'expo-image';
 import { useState } from 'react';
-import { ActivityIndicator, StyleSheet, Text, TextInput, View } from 'react-native';
+import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
 import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
 import { Icon } from '@/foundation/ui/icons/Icon';
 import { Button, Tap } from '@/foundation/ui/kit';
 import { ensurePermission } from '@/foundation/ui/permissions';
 import { SwitchRow } from '@/foundation/ui/SwitchRow';
+import { TextLine } from '@/foundation/ui/TextLine';
 import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { uploadReportPhoto } from '@/media/photoUpload';
@@ -63,17 +64,7 @@ export function ProofForm({ about: { single, recent }, reportId, onSent }: Proof
   return (
     <View style={styles.form}>
       <Text style={styles.hint}>{t.rpProofHint}</Text>
-      <TextInput
-        multiline
-        aria-label={t.rpDetails}
-        placeholder={t.rpDetails}
-        placeholderTextColor={colors.muted}
-        selectionColor={colors.primary}
-        maxLength={LONGEST}
-        value={details}
-        onChangeText={setDetails}
-        style={styles.details}
-      />
+      <TextLine multiline label={t.rpDetails} maxLength={LONGEST} value={details} onChangeText={setDetails} />
       {shots.length > 0 && (
         <View style={styles.shots}>
           {shots.map(({ uri }, index) => (
@@ -118,18 +109,6 @@ export function ProofForm({ about: { single, recent }, reportId, onSent }: Proof
 const styles = StyleSheet.create({
   form: { gap: space(3) },
   hint: { fontFamily: fonts.body, fontSize: fs(15), lineHeight: fs(21), color: colors.muted, textAlign: 'center' },
-  details: {
-    minHeight: 88,
-    padding: space(3),
-    borderWidth: 1.5,
-    borderColor: colors.line,
-    borderRadius: radius.md,
-    fontFamily: fonts.body,
-    fontSize: fs(16),
-    lineHeight: fs(22),
-    color: colors.ink,
-    textAlignVertical: 'top',
-  },
   shots: { flexDirection: 'row', flexWrap: 'wrap', gap: space(2) },
   shot: { width: 72, height: 72, borderRadius: radius.sm, backgroundColor: colors.lineSoft },
   remove: { position: 'absolute', top: 0, end: 0, width: 44, height: 44, alignItems: 'flex-end', padding: 4 },

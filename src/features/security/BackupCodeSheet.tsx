@@ -11,7 +11,7 @@ import { useI18n } from '@/i18n/engine';
 
 const SHORTEST = 8;
 
-export interface BackupCodeSheetProps {
+interface BackupCodeSheetProps {
   visible: boolean;
   title: string;
   hint: string;

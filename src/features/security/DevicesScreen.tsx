@@ -6,11 +6,13 @@ import { showAlert } from '@/foundation/alerts';
 import { WEB_ADDRESS } from '@/foundation/backend/settings';
 import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
 import { Button, Card, Row, Sep } from '@/foundation/ui/kit';
-import { LoadError, Note, Panel, SettingsPage } from '@/foundation/ui/SettingsPage';
+import { LoadError } from '@/foundation/ui/LoadError';
+import { Note, Panel, SettingsPage } from '@/foundation/ui/SettingsPage';
 import { colors } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { clock, dayLabel, shortWhen } from '@/i18n/times';
 import { type LinkedDevice, linkedDevices, unlinkDevice } from '@/session/linkProtocol';
+import { unbroken } from '@/session/phoneNumbers';
 import { useSession } from '@/session/SessionProvider';
 import { recentSignIns, type SignInRecord } from '@/session/signInLog';
 
@@ -62,7 +64,7 @@ export function DevicesScreen() {
 
   return (
     <SettingsPage title={t.linkedDevices}>
-      <Panel icon="laptop" text={t.linkedDevicesHint(`${WEB_ADDRESS}/link`)}>
+      <Panel icon="laptop" text={t.linkedDevicesHint(unbroken(`${WEB_ADDRESS}/link`))}>
         <Button label={t.linkComputer} onPress={() => router.push('/scan?computer=1')} />
       </Panel>
       {!computers && !failed && <ActivityIndicator color={colors.primary} />}

@@ -1,7 +1,8 @@
 /** The digits that two people compare, and the end of the notice that the other one's key has changed. */
 import { useEffect, useState } from 'react';
 import { ActivityIndicator, ScrollView, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
-import { Body, Button, Screen, TopBar } from '@/foundation/ui/kit';
+import { Body, Screen, TopBar } from '@/foundation/ui/kit';
+import { LoadError } from '@/foundation/ui/LoadError';
 import { colors, fonts, radius, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { currentKeys, dismissKeyChange, loadKeys, myPublicKey } from '@/keys/keyRing';
@@ -52,12 +53,7 @@ export function SecurityCodeScreen({ id, name }: { id: string; name: string }) {
       <ScrollView contentContainerStyle={styles.page}>
         <Emblem />
         {answer === undefined && <ActivityIndicator color={colors.primary} style={styles.wait} />}
-        {answer === 'failed' && (
-          <>
-            <Body style={styles.text}>{t.loadError}</Body>
-            <Button variant="ghost" label={t.retry} onPress={() => setTries(tries + 1)} />
-          </>
-        )}
+        {answer === 'failed' && <LoadError onRetry={() => setTries(tries + 1)} />}
         {typeof answer === 'object' && answer.code && <Digits code={answer.code} />}
         {typeof answer === 'object' && (
           <Body style={styles.text}>{answer.code ? t.securityCodeHow(name) : t.securityCodeMissing}</Body>

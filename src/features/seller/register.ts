@@ -1,6 +1,5 @@
 import { aboveInput } from '@/features/chat';
 import { NothingYet } from '@/foundation/ui/lazyViews';
-import { provide } from '@/shell/provided';
 import { discoverBlocks, meRows } from '@/shell/slots';
 import './desk/register';
 import { sellerView } from './index';
@@ -10,6 +9,3 @@ aboveInput.add('quickReplies', ReplyOfferSlot);
 discoverBlocks.add('shops', sellerView('ShopsSection', NothingYet));
 meRows.add('businessCard', sellerView('MyBusinessCard', NothingYet));
 meRows.add('businessTools', sellerView('BusinessToolsCard', NothingYet));
-provide({
-  to: ['/business', '/business/auto', '/business/plans', '/business/replies', '/business/shop', '/shops'],
-});

@@ -5,7 +5,8 @@ import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
 import { Badge, type BadgeStatus, badgeMyStatus, badgeName, forgetBadges } from '@/features/people';
 import { Icon } from '@/foundation/ui/icons/Icon';
 import { Body } from '@/foundation/ui/kit';
-import { LoadError, SettingsPage } from '@/foundation/ui/SettingsPage';
+import { LoadError } from '@/foundation/ui/LoadError';
+import { SettingsPage } from '@/foundation/ui/SettingsPage';
 import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import type { Dictionary } from '@/i18n/en';
 import { useI18n } from '@/i18n/engine';
@@ -53,7 +54,7 @@ export function BadgeScreen() {
   useFocusEffect(load);
 
   return (
-    <SettingsPage title={t.bdgMyTitle}>
+    <SettingsPage title={t.bdgMyTitle} isText>
       {!status && <ActivityIndicator color={colors.primary} />}
       {status === 'failed' && <LoadError text={t.actionFailed} onRetry={load} />}
       {status && status !== 'failed' && <Cards status={status} />}

@@ -85,7 +85,7 @@ export function CallSettingsScreen({ isFirst }: { isFirst: boolean }) {
           <Button variant="ghost" label={t.testRinging} onPress={testRing} />
         </>
       )}
-      <SoundAndPicture hasEchoFilter={!!status} />
+      <SoundAndPicture hasEchoFilter={!!status && RuzuCall.canFilterEcho} />
       <Note>{t.callPrivacyNote}</Note>
       {isFirst && <Button label={t.continue} onPress={() => router.replace('/chats')} />}
     </SettingsPage>

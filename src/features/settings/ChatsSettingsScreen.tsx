@@ -12,7 +12,6 @@ import { smallText } from '@/i18n/smallText';
 import { picker } from '@/platform/picker';
 import { setSummaryConsented, summaryConsented } from '@/session/aiConsent';
 import { useSession } from '@/session/SessionProvider';
-import { leadsTo } from '@/shell/provided';
 import { ChoiceRow } from './ChoiceRow';
 import { SettingsCard } from './SettingsCard';
 import { useStartChoice } from './startChoices';
@@ -27,9 +26,9 @@ export function ChatsSettingsScreen() {
   const [contrast, pickContrast] = useStartChoice('contrast', flagOf(highContrast));
   const [isStill, setStill] = useState(myReduceMotion);
   const [usesPhoneCamera, setUsesPhoneCamera] = useState(() => readPref('phoneCamera', '0') === '1');
-  const link = (icon: IconName, title: string, path: string) =>
-    leadsTo(path) && <Row icon={icon} title={title} onPress={() => router.push(path as Href)} />;
-  const backup = link('shield', t.chatBackup, '/settings/backup');
+  const link = (icon: IconName, title: string, path: string) => (
+    <Row icon={icon} title={title} onPress={() => router.push(path as Href)} />
+  );
 
   return (
     <SettingsPage title={t.chatsSettings}>
@@ -75,7 +74,7 @@ export function ChatsSettingsScreen() {
           />
         </SettingsCard>
       )}
-      {backup && <SettingsCard>{backup}</SettingsCard>}
+      <SettingsCard>{link('shield', t.chatBackup, '/settings/backup')}</SettingsCard>
       <SettingsCard title={t.accessibility}>
         <ToggleRow
           icon="sun"
@@ -95,7 +94,7 @@ export function ChatsSettingsScreen() {
           }}
         />
       </SettingsCard>
-      {user && leadsTo('/ai') && <AssistantConsent uid={user.id} />}
+      {user && <AssistantConsent uid={user.id} />}
     </SettingsPage>
   );
 }

@@ -19,7 +19,7 @@ import { device } from '@/platform/device';
 import { formatPhone } from '@/session/phoneNumbers';
 import { useSession } from '@/session/SessionProvider';
 import type { AccountProfile } from '@/session/sessionState';
-import { leadsTo, provided } from '@/shell/provided';
+import { provided } from '@/shell/provided';
 import { meRows } from '@/shell/slots';
 import { LanguageChooser } from './LanguageChooser';
 import { ProfileEditScreen } from './ProfileEditScreen';
@@ -30,8 +30,9 @@ const LONGEST_QUERY = 40;
 
 const go = (path: string) => router.push(path as Href);
 
-const link = (icon: IconName, title: string, path: string, value?: string, warn?: boolean) =>
-  leadsTo(path) && <Row icon={icon} title={title} value={value} warn={warn} onPress={() => go(path)} />;
+const link = (icon: IconName, title: string, path: string, value?: string, warn?: boolean) => (
+  <Row icon={icon} title={title} value={value} warn={warn} onPress={() => go(path)} />
+);
 
 export function MeScreen() {
   const { t, lang, choice } = useI18n();

@@ -9,7 +9,6 @@ import { smallText } from '@/i18n/smallText';
 import { addressBook } from '@/platform/addressBook';
 import { phoneLock } from '@/platform/phoneLock';
 import { picker } from '@/platform/picker';
-import { leadsTo } from '@/shell/provided';
 import { SettingsCard } from './SettingsCard';
 import { searchSettings, settingEntries, type TitleKey } from './settingsIndex';
 
@@ -26,8 +25,6 @@ const isHere = (key: TitleKey): boolean => {
       return addressBook.exists;
     case 'camPhoneApp':
       return picker.hasCamera();
-    case 'aiChatAllowed':
-      return leadsTo('/ai');
     default:
       return true;
   }
@@ -43,10 +40,7 @@ interface SettingHitsProps {
 export function SettingHits({ query, hasBusiness, onLanguage }: SettingHitsProps) {
   const { t, lang } = useI18n();
   const entries = useMemo(
-    () =>
-      settingEntries(hasBusiness, lang).filter(
-        ({ key, route }) => isHere(key) && (route === 'language' || leadsTo(route)),
-      ),
+    () => settingEntries(hasBusiness, lang).filter(({ key }) => isHere(key)),
     [hasBusiness, lang],
   );
   const textOf = (key: TitleKey): string => {

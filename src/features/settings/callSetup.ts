@@ -36,21 +36,23 @@ export function callSetup(status: PhoneStatus, autostartDone: boolean, t: Dictio
       hint: t.setupFullScreenHint,
       open: () => RuzuCall.openFullScreenSettings(),
     },
-    {
+  ];
+  if (status.overlay !== undefined) {
+    items.push({
       state: stateOf(status.overlay),
       icon: 'open',
       title: t.setupOverlay,
       hint: t.setupOverlayHint,
       open: () => RuzuCall.openOverlay(),
-    },
-    {
-      state: stateOf(status.battery),
-      icon: 'storage',
-      title: t.batterySaver,
-      hint: t.setupBatteryHint,
-      open: () => RuzuCall.openBatterySettings(),
-    },
-  ];
+    });
+  }
+  items.push({
+    state: stateOf(status.battery),
+    icon: 'storage',
+    title: t.batterySaver,
+    hint: t.setupBatteryHint,
+    open: () => RuzuCall.openBatterySettings(),
+  });
   if (status.brand === 'xiaomi') {
     const open = () => RuzuCall.openOtherPermissions();
     items.push(

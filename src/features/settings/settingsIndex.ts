@@ -14,7 +14,7 @@ export interface SettingHit {
   sub?: TitleKey;
 }
 
-export interface SettingEntry extends SettingHit {
+interface SettingEntry extends SettingHit {
   words: string;
 }
 

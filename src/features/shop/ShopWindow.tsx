@@ -46,7 +46,7 @@ export function ShopWindow({ title, onClose, aside, foot, children }: ShopWindow
           <View style={styles.main}>
             <View style={styles.bar}>
               {close}
-              <Text role="heading" numberOfLines={1} style={styles.title}>
+              <Text role={title ? 'heading' : undefined} numberOfLines={1} style={styles.title}>
                 {title}
               </Text>
             </View>

@@ -30,7 +30,7 @@ export interface BusinessProfile {
 }
 
 /** How many products there are comes with it and is not stored. */
-export type BusinessInfo = BusinessProfile & { products?: number };
+type BusinessInfo = BusinessProfile & { products?: number };
 
 const LONGEST_TEXT = 300;
 

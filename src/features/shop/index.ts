@@ -2,7 +2,6 @@ import { lazyViews } from '@/foundation/ui/lazyViews';
 
 export const shopView = lazyViews(() => import('./ui'));
 export { type BusinessInfo, type BusinessProfile, businessInfo, editBusiness, readBusiness } from './business';
-export { Chip } from './Chip';
 export {
   BUSINESS_CATEGORIES,
   type Category,
@@ -35,4 +34,3 @@ export {
   type ShopStats,
 } from './sellerPlan';
 export { type ShopListing, type ShopProfile, shopProfile, shopsList } from './shops';
-export { TextLine } from './TextLine';

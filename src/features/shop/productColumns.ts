@@ -15,7 +15,7 @@ type Group = keyof typeof LATER;
 
 const present = new Set(Object.keys(LATER) as Group[]);
 
-export interface Columns {
+interface Columns {
   /** For `select`. */
   list: string;
   /** The fields of a row that the backend knows. */

@@ -10,8 +10,5 @@ kindViews.add('order', {
   draw: ({ message, mine, myId }, onLongPress) => <OrderBubble {...{ message, mine, myId, onLongPress }} />,
 });
 contactCards.add('business', shopView('BusinessCard', NothingYet));
-provide({
-  to: ['/business/catalogue', '/business/product', '/business/profile', '/order/[id]'],
-  // Rejects without an answer, so that a moment without a network does not close the market space.
-  myBusiness: readBusiness,
-});
+// Rejects without an answer, so that a moment without a network does not close the market space.
+provide({ myBusiness: readBusiness });

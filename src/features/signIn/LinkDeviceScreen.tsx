@@ -14,7 +14,7 @@ import { approveLink, type LinkRequest, linkInfo, parseLinkQr } from '@/session/
 import { useSession } from '@/session/SessionProvider';
 import { OpenFrame } from './frames';
 
-export interface LinkDeviceScreenProps {
+interface LinkDeviceScreenProps {
   /** What the phone scanned. */
   qr: string;
   /** Gives the id under which a new computer is listed. */

@@ -6,7 +6,7 @@ import { useI18n } from '@/i18n/engine';
 import { inOrder } from '@/i18n/inOrder';
 import { formatPhone } from '@/session/phoneNumbers';
 
-export interface PasskeyRowProps {
+interface PasskeyRowProps {
   /** Named where it is not clear whose passkey it is. */
   phone?: string;
   disabled: boolean;

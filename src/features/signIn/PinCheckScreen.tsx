@@ -19,7 +19,7 @@ import { OpenFrame } from './frames';
 /** Gives the chats tab time to appear first, so that going back from the link leads there. */
 const LINK_DELAY = 400;
 
-export interface PinCheckScreenProps {
+interface PinCheckScreenProps {
   /** "ok", "locked", "none" when the account has no PIN any more, or another word for a wrong one. */
   checkPin: (pin: string) => Promise<string>;
 }

@@ -9,7 +9,7 @@ import { transferProblem } from './problems';
 
 const LENGTH = 12;
 
-export interface TransferBoxProps {
+interface TransferBoxProps {
   busy: boolean;
   run: (action: () => Promise<void>) => void;
   autoFocus: boolean;

@@ -22,7 +22,7 @@ function Page({ children }: { children: ReactNode }) {
   );
 }
 
-export interface OpenFrameProps {
+interface OpenFrameProps {
   /** A button that leaves the screen. */
   corner?: ReactNode;
   children: ReactNode;

@@ -3,7 +3,6 @@ import { onSignOut } from '@/foundation/stores/signOutSteps';
 import { onNetworkBack } from '@/foundation/timing/networkBack';
 import { NothingYet } from '@/foundation/ui/lazyViews';
 import { smallText } from '@/i18n/smallText';
-import { provide } from '@/shell/provided';
 import { contactCards, launchActions, onAccountReady, stackScreens, tabs } from '@/shell/slots';
 import { statusView } from './index';
 import { forgetRestoredPrivacy, forgetStatusPrivacySync, sendUnsent } from './service/privacy';
@@ -18,7 +17,6 @@ onNetworkBack(sendChoice);
 onSignOut.add('statusPrivacy', forgetStatusPrivacySync);
 onPrefsRestored.add('statusPrivacy', forgetRestoredPrivacy);
 
-provide({ to: ['/status/[user]', '/status/group-post', '/status/text', '/status/voice'] });
 // Their colours reach the edges of a wide window. The viewer comes up in its place instead of sliding in.
 const whole = { contentStyle: { flex: 1, backgroundColor: '#000000' } };
 stackScreens.add('status/[user]', { options: { ...whole, animation: 'fade' } });

@@ -5,7 +5,6 @@ import type { Dictionary } from '@/i18n/en';
 import { kindViews } from '@/messages/slots';
 import { isSettled } from '@/messaging/mergeMessages';
 import type { Message } from '@/messaging/types';
-import { provide } from '@/shell/provided';
 import { onAccountReady } from '@/shell/slots';
 import { loadUi, stickersView } from './index';
 import { tellKeysReady } from './packs/keysReady';
@@ -38,4 +37,3 @@ messageMenu.add('addSticker', (message, { t }) =>
     : null,
 );
 onAccountReady.add('stickerPacks', tellKeysReady);
-provide({ to: ['/stickers', '/stickers/[pack]', '/stickers/new', '/stickers/send', '/sticker-pack/[id]'] });

@@ -3,7 +3,7 @@ import { callProcedure } from '@/foundation/backend/procedure';
 
 export type Freq = 'weekly' | 'biweekly' | 'monthly';
 export type TontineStatus = 'forming' | 'active' | 'done' | 'cancelled';
-export type FineMode = 'none' | 'fixed' | 'percent';
+type FineMode = 'none' | 'fixed' | 'percent';
 export type Mark = 'present' | 'late' | 'absent';
 export type DueKind = 'contribution' | 'fine_absent' | 'fine_late';
 export type DueStatus = 'pending' | 'paying' | 'paid';

@@ -9,6 +9,7 @@ import { colors, fonts, fs, radius } from '@/foundation/ui/theme';
 import { useLast } from '@/foundation/ui/useLast';
 import type { Dictionary } from '@/i18n/en';
 import { useI18n } from '@/i18n/engine';
+import { toMs } from '@/i18n/times';
 import { inkOf } from '@/messages/ink';
 import { EscrowReason } from './EscrowReason';
 import { disputeEscrow, type Escrow, escrowNeedsService, getEscrow, refundEscrow, releaseEscrow } from './escrows';
@@ -133,7 +134,7 @@ function stateText({ state, release_after }: Escrow, isBuyer: boolean, lang: str
 
 function dayOf(time: string, lang: string): string {
   try {
-    return new Date(time).toLocaleDateString(lang, { day: 'numeric', month: 'long' });
+    return new Date(toMs(time)).toLocaleDateString(lang, { day: 'numeric', month: 'long' });
   } catch {
     return time.slice(0, 10);
   }

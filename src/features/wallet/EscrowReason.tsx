@@ -1,9 +1,10 @@
 import { useState } from 'react';
-import { StyleSheet, Text, TextInput, View } from 'react-native';
+import { StyleSheet, Text, View } from 'react-native';
 import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
 import { Button } from '@/foundation/ui/kit';
 import { SheetWindow } from '@/foundation/ui/sheets';
-import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
+import { TextLine } from '@/foundation/ui/TextLine';
+import { colors, fonts, fs, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 
 interface EscrowReasonProps {
@@ -37,18 +38,7 @@ export function EscrowReason({ visible, isAnswer, onClose, onSend }: EscrowReaso
           {isAnswer ? t.escrowAnswer : t.escrowReport}
         </Text>
         <Text style={styles.hint}>{isAnswer ? t.escrowAnswerHint : t.escrowReportHint}</Text>
-        <TextInput
-          multiline
-          autoFocus
-          aria-label={t.escrowReason}
-          placeholder={t.escrowReason}
-          placeholderTextColor={colors.muted}
-          selectionColor={colors.primary}
-          maxLength={LONGEST}
-          value={text}
-          onChangeText={setText}
-          style={styles.text}
-        />
+        <TextLine multiline autoFocus label={t.escrowReason} maxLength={LONGEST} value={text} onChangeText={setText} />
         <Button label={t.send} disabled={reason.length < SHORTEST} busy={busy} onPress={send} />
         <Button variant="ghost" label={t.cancel} onPress={onClose} />
       </View>
@@ -60,17 +50,4 @@ const styles = StyleSheet.create({
   sheet: { gap: space(3), paddingHorizontal: space(6), paddingTop: space(1) },
   title: { fontFamily: fonts.bodyBold, fontSize: fs(19), lineHeight: fs(25), color: colors.ink },
   hint: { fontFamily: fonts.body, fontSize: fs(15), lineHeight: fs(21), color: colors.muted },
-  text: {
-    minHeight: 110,
-    maxHeight: 220,
-    padding: space(3),
-    borderWidth: 1.5,
-    borderColor: colors.line,
-    borderRadius: radius.md,
-    fontFamily: fonts.body,
-    fontSize: fs(16),
-    lineHeight: fs(22),
-    color: colors.ink,
-    textAlignVertical: 'top',
-  },
 });

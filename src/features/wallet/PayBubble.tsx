@@ -1,9 +1,10 @@
 /** A message that asks for money: who wants how much on which number, who has paid, and the ways to pay. */
 import { setStringAsync } from 'expo-clipboard';
 import { memo } from 'react';
-import { Linking, StyleSheet, Text, View } from 'react-native';
+import { ActivityIndicator, Linking, StyleSheet, Text, View } from 'react-native';
 import { showAlert } from '@/foundation/alerts';
 import { money } from '@/foundation/text/money';
+import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
 import { Icon } from '@/foundation/ui/icons/Icon';
 import { Tap } from '@/foundation/ui/kit';
 import { colors, fonts, fs, radius } from '@/foundation/ui/theme';
@@ -16,7 +17,7 @@ import type { BubbleProps } from '@/messages/slots';
 import { formatPhone, unbroken } from '@/session/phoneNumbers';
 import { paidHere } from './carryOut';
 import { localDigits, NETWORKS } from './networks';
-import { pay } from './pay';
+import { payRequested } from './payRequested';
 
 type PayBubbleProps = Pick<
   BubbleProps,
@@ -28,6 +29,7 @@ export const PayBubble = memo(function PayBubble(props: PayBubbleProps) {
   const { t, lang } = useI18n();
   const ink = inkOf(mine);
   const here = paidHere.use((all) => all.get(message.id));
+  const { busy, run } = useOneAtATime();
   const request = parsePay(message.body);
   if (!request) return <Text style={[styles.amount, { color: ink.text }]}>{t.paymentRequest}</Text>;
 
@@ -40,17 +42,10 @@ export const PayBubble = memo(function PayBubble(props: PayBubbleProps) {
   const mark = (isGroup ? payMarks.find(({ paid_by }) => paid_by === myId) : payMarks[0]) ?? here;
   const showsPayers = isGroup && payMarks.length > 0 && (mine || !mark);
 
-  const payHere = () =>
-    pay({
-      kind: 'request',
-      amount: request.amount,
-      payee: message.sender_id,
-      conv: message.conversation_id,
-      mid: message.id,
-      details: { phone: request.phone, ...(request.note && { note: request.note }) },
-      title: t.paymentRequest,
-      to: name || nameOf?.(message.sender_id),
-    });
+  const payHere = () => {
+    const to = name || nameOf?.(message.sender_id);
+    run(() => payRequested(message, { body: request, to, isGroup, t }).catch(() => showAlert('', t.actionFailed)));
+  };
   const copy = () => setStringAsync(localDigits(request.phone)).catch(() => {});
   const payByCode = () =>
     showAlert(t.payWith(network.label), t.payHowTo(amount, unbroken(phone), network.ussd), [
@@ -73,6 +68,8 @@ export const PayBubble = memo(function PayBubble(props: PayBubbleProps) {
   const button = (label: string, onPress: () => void, main?: boolean) => (
     <Tap
       role="button"
+      aria-label={label}
+      aria-busy={main && busy}
       delayLongPress={300}
       onLongPress={onLongPress}
       onPress={onPress}
@@ -83,7 +80,11 @@ export const PayBubble = memo(function PayBubble(props: PayBubbleProps) {
         pressed && styles.pressed,
       ]}
     >
-      <Text style={[styles.label, { color: main ? colors.white : ink.link }]}>{label}</Text>
+      {main && busy ? (
+        <ActivityIndicator color={colors.white} />
+      ) : (
+        <Text style={[styles.label, { color: main ? colors.white : ink.link }]}>{label}</Text>
+      )}
     </Tap>
   );
 
@@ -102,8 +103,9 @@ export const PayBubble = memo(function PayBubble(props: PayBubbleProps) {
   } else {
     foot = (
       <View style={styles.buttons}>
-        {button(t.pay, payHere, true)}
-        {button(t.payByUssd, payByCode)}
+        {/* Paid here, it would go to whoever sent the message, and that may be somebody who only passed it on. */}
+        {message.forwarded ? button(t.pay, payByCode, true) : button(t.pay, payHere, true)}
+        {!message.forwarded && button(t.payByUssd, payByCode)}
         {button(t.markAsPaid, markPaid)}
       </View>
     );

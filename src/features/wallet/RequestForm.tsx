@@ -1,4 +1,5 @@
 /** Asks the people of a chat for money. */
+import { useIsFocused } from 'expo-router';
 import { useEffect, useState } from 'react';
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
 import { money } from '@/foundation/text/money';
@@ -20,15 +21,16 @@ const MOST = 5_000_000;
 
 export function RequestForm() {
   const held = openRequest.use();
-  // It belongs to the chat under it.
-  useEffect(() => () => openRequest.set(null), []);
+  // It belongs to the chat under it. Others may be open below that one, and each of them has this form too.
+  const isFocused = useIsFocused();
+  useEffect(() => (isFocused ? () => openRequest.set(null) : undefined), [isFocused]);
   const close = () => openRequest.set(null);
   const send = (body: PayBody) => {
     close();
     held?.deliver(body);
   };
   return (
-    <SheetWindow visible={!!held} onClose={close}>
+    <SheetWindow visible={!!held && isFocused} onClose={close}>
       <Form onSend={send} onClose={close} />
     </SheetWindow>
   );

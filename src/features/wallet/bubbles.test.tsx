@@ -61,3 +61,9 @@ test.each([
   expect(text).toMatch(expected);
   expect(screen.queryAllByRole('button')).toHaveLength(buttons);
 });
+
+test('A request that somebody passed on is paid to its number, not to them', async () => {
+  const message = { ...sent('pay', request()), forwarded: true };
+  await show(<PayBubble message={message} mine={false} myId="awa" onLongPress={() => {}} />);
+  expect(screen.getAllByRole('button').map((button) => button.textContent)).toEqual(['Pay', 'Mark as paid']);
+});

@@ -16,7 +16,12 @@ export interface Confirmed {
 /** Requests that were paid here, by message: the chat may hear later of the mark that the backend makes. */
 export const paidHere = createStore<ReadonlyMap<string, Pick<PayMark, 'paid_at' | 'reference'>>>(new Map());
 
-const referenceOf = (paymentId: string): string => `RUZU-${paymentId.slice(0, 6).toUpperCase()}`;
+/** Shows the request as paid; gives the reference that stands there. */
+export function noteRequestPaid(mid: string, paymentId: string): string {
+  const reference = `RUZU-${paymentId.slice(0, 6).toUpperCase()}`;
+  paidHere.set((all) => new Map(all).set(mid, { paid_at: new Date().toISOString(), reference }));
+  return reference;
+}
 
 /** Gives the payment as it is when it has ended or the payer took too long. Rejects when it was refused. */
 export async function carryOut(
@@ -36,8 +41,7 @@ export async function carryOut(
     // A queue that can't be stored must not make a payment look failed; it is told at the next start.
     await tellChat(payment, tellUnpaid).catch(() => {});
     if (!isPaid(payment)) return;
-    const mark = { paid_at: new Date().toISOString(), reference: referenceOf(pid) };
-    if (kind === 'request' && mid) paidHere.set((all) => new Map(all).set(mid, mark));
+    if (kind === 'request' && mid) noteRequestPaid(mid, pid);
     try {
       onDone?.(payment);
     } catch (error) {

@@ -1,6 +1,7 @@
 /** Money that waits until the buyer has what was bought. */
 import { supabase } from '@/foundation/backend/backend';
 import { callProcedure } from '@/foundation/backend/procedure';
+import { toMs } from '@/i18n/times';
 import type { IsoTime } from '@/messaging/types';
 import { askService } from './payments';
 import { readTogether } from './readTogether';
@@ -52,7 +53,7 @@ export const escrowNeedsService = (escrow: Escrow | null | undefined, now: numbe
   !!escrow &&
   (escrow.state === 'releasing' ||
     escrow.state === 'refunding' ||
-    (escrow.state === 'held' && Date.parse(escrow.release_after) <= now));
+    (escrow.state === 'held' && toMs(escrow.release_after) <= now));
 
 export interface EscrowDispute {
   payment_id: string;

@@ -2,6 +2,7 @@
 import type { Attachment } from '@/features/chat';
 import { callProcedure } from '@/foundation/backend/procedure';
 import { withTimeout } from '@/foundation/errors';
+import { activeUid } from '@/foundation/stores/account';
 import { createStore } from '@/foundation/stores/store';
 import { newId } from '@/foundation/text/ids';
 import type { PayBody } from '@/messages/contents';
@@ -23,9 +24,12 @@ const sending =
     const { t, partner, room } = composer.chat();
     if (!partner || !room.details || room.details.isGroup) return null;
     const open = async () => {
-      const { conv, title } = composer.chat();
+      const { conv, title, myId } = composer.chat();
+      composer.open({ preparing: true });
       // A shop is paid with protection alone.
       const protect = isProtected || (await isShop(partner.id));
+      composer.open({ preparing: false });
+      if (activeUid() !== myId) return;
       pay({
         kind: 'p2p',
         payee: partner.id,

@@ -6,7 +6,7 @@ import { type LiveChannel, openChannel, type RowFeed } from '@/messaging/live/li
 import type { RoomFeed } from '@/messaging/room/roomFeeds';
 
 /** Each with the column by which its rows are told apart. */
-export const ROW_KEYS = { payments: 'id', orders: 'id', escrows: 'payment_id' } as const;
+const ROW_KEYS = { payments: 'id', orders: 'id', escrows: 'payment_id' } as const;
 export type MoneyTable = keyof typeof ROW_KEYS;
 
 interface Watcher {

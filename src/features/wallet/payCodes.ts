@@ -42,7 +42,7 @@ export function parsePayLink(text: string): string | null {
 /** Warns others of whom this payment paid. */
 export const reportPayment = (pid: string, reason = '') => callProcedure('pay_report', { pid, p_reason: reason });
 
-export interface NumberPayment {
+interface NumberPayment {
   amount: number;
   /** E.164, of somebody who is not here. */
   to: string;

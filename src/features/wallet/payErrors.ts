@@ -29,7 +29,7 @@ const WORDS = [
   ['order', 'payErrOrder'],
 ] as const;
 
-export type PayProblem = (typeof WORDS)[number][1] | 'offline' | 'payErrFailed';
+type PayProblem = (typeof WORDS)[number][1] | 'offline' | 'payErrFailed';
 
 /** The name of the text that says it to the payer. */
 export function payProblem(error: unknown): PayProblem {

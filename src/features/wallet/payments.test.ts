@@ -1,4 +1,6 @@
-import { person as anyPerson, type Person } from '../../../tests/support/testPeople';
+import { en } from '@/i18n/en';
+import type { PayBody } from '@/messages/contents';
+import { person as anyPerson, type Person, textOf } from '../../../tests/support/testPeople';
 import { network, until } from '../../../tests/support/testPhone';
 import type { PayRequest } from './pay';
 
@@ -10,7 +12,9 @@ const more = () => ({
   live: require('./liveRows') as typeof import('./liveRows'),
   prefs: require('@/foundation/stores/prefs') as typeof import('@/foundation/stores/prefs'),
   outbox: require('@/messaging/outbox/outbox') as typeof import('@/messaging/outbox/outbox'),
+  pay: require('./pay') as typeof import('./pay'),
   payments: require('./payments') as typeof import('./payments'),
+  requested: require('./payRequested') as typeof import('./payRequested'),
   untold: require('./untold') as typeof import('./untold'),
 });
 type App = Person<ReturnType<typeof more>>;
@@ -58,6 +62,26 @@ test('However many answers get lost, a payment is made once and its chat hears o
   expect(JSON.parse(told!.body)).toEqual({ pid: payment.id, amount: 2500, test: true, note: 'For the taxi' });
   expect(await ben.history.getPayment(payment.id)).toMatchObject({ payer: awa.id, payee: ben.id, mid: request.mid });
   expect(await awa.history.myPayments()).toHaveLength(1);
+}, 60_000);
+
+test('A shop that asks for money gets it with protection, and what it asked for counts as paid', async () => {
+  const { awa, ben, conv } = await twoPeople();
+  await ben.account.saveWallet(ben.id, { momo_phone: ben.phone, momo_network: 'mtn' });
+  const shop = { business: { on: true, name: 'Kitchen' } };
+  await ben.backend.supabase.from('profiles').update(shop).eq('id', ben.id).throwOnError();
+  const body: PayBody = { amount: 2500, network: 'mtn', phone: ben.phone };
+  await ben.messages.sendMessage(textOf(conv, JSON.stringify(body), { kind: 'pay' }));
+  const [wish] = await awa.messages.loadMessages(conv);
+
+  await awa.requested.payRequested(wish!, { body, isGroup: false, t: en });
+  const { request } = awa.pay.openPayment.get()!;
+  expect(await give(awa, { ...request, details: { what: 'Ndolé' } })).toMatchObject({ status: 'held' });
+  await until(async () => (await moneyIn(ben, conv)).length);
+  const marks = await until(async () => {
+    const { data } = await ben.backend.supabase.from('pay_marks').select('message_id,paid_by');
+    return data?.length && data;
+  });
+  expect(marks).toEqual([{ message_id: wish!.id, paid_by: awa.id }]);
 }, 60_000);
 
 test('A payment that was approved while the phone had ended the app is told at the next start', async () => {

@@ -32,18 +32,4 @@ services.add('paySheet', onceOpened(openPayment, walletView('PaySheet', NothingY
 addRoomFeed(moneyFeed);
 onAccountReady.add('untoldPayments', tellLate);
 tabs.add('wallet', { title: (t) => t.tabWallet, icon: 'wallet' });
-provide({
-  to: [
-    '/wallet/airtime',
-    '/wallet/bill',
-    '/wallet/number',
-    '/wallet/orders',
-    '/wallet/qr',
-    '/wallet/security',
-    '/wallet/send',
-    '/wallet/setup',
-    '/wallet/split',
-    '/pay-confirm',
-  ],
-  myWallet,
-});
+provide({ myWallet });

@@ -7,7 +7,7 @@ import { isOfflineError, withTimeout } from '../errors';
 import { createListeners } from '../stores/listeners';
 import { createStore } from '../stores/store';
 import { fetchWithLimit } from './requests';
-import { SESSION_KEY, sessionStorage } from './sessionStorage';
+import { heldSession, SESSION_KEY, sessionStorage } from './sessionStorage';
 import { SUPABASE_KEY, SUPABASE_URL } from './settings';
 import type { AppDatabase } from './tables';
 
@@ -104,7 +104,29 @@ network.onNetwork((online) => {
  * nor taken for none: the question fails, as the request itself would.
  */
 const askForSession = supabase.auth.getSession.bind(supabase.auth);
+type SessionAnswer = Awaited<ReturnType<typeof askForSession>>;
+
+/** The client renews a token that ends within 90 s. */
+const RENEWED_BEFORE_MS = 120_000;
+
+/** Spares a read of the store for each request: a message on its way would wait for three of them. */
+let lastAnswer: SessionAnswer | undefined;
+let changes = 0;
+// Other tabs sign in and out as well.
+supabase.auth.onAuthStateChange(() => {
+  changes += 1;
+  lastAnswer = undefined;
+});
+
+/** Whether that is the stored session, with a token that need not be renewed yet. */
+function isCurrent({ data: { session } }: SessionAnswer): boolean {
+  if (!session || !heldSession()?.includes(session.access_token)) return false;
+  return 1000 * (session.expires_at ?? 0) - Date.now() > RENEWED_BEFORE_MS;
+}
+
 supabase.auth.getSession = async () => {
+  if (lastAnswer && isCurrent(lastAnswer)) return lastAnswer;
+  const before = changes;
   tryRefreshNow();
   let emit = (_lost: unknown) => {};
   const lost = new Promise<never>((_, reject) => {
@@ -114,6 +136,7 @@ supabase.auth.getSession = async () => {
   try {
     const answer = await withTimeout(Promise.race([askForSession(), lost]), 20_000);
     if (isAuthRetryableFetchError(answer.error)) throw answer.error;
+    if (changes === before) lastAnswer = answer;
     return answer;
   } finally {
     waiting.delete(emit);

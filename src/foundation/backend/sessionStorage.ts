@@ -41,6 +41,9 @@ async function keyForWriting(): Promise<Uint8Array> {
 /** The client asks before every request; the same ciphertext need not be opened each time. */
 let lastOpened: { name: string; locked: string; text: string } | undefined;
 
+/** The client's session as this page last read or wrote it. */
+export const heldSession = (): string | undefined => (lastOpened?.name === SESSION_KEY ? lastOpened.text : undefined);
+
 export const sessionStorage = {
   /** Null when there is nothing, or nothing that can ever be opened again. Rejects when the stores cannot be read. */
   async getItem(name: string): Promise<string | null> {

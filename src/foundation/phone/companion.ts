@@ -63,6 +63,7 @@ export const RuzuCall = {
   canTrimVideo: has('trimVideo'),
   /** The module rings and keeps calls alive: only on the phone. Without it the app plays its own ring. */
   canRing: has('startRingtone'),
+  canFilterEcho: has('setEchoSoftware'),
 
   setCallMode: emit('setCallMode'),
   startCallService: emit('startCallService'),

@@ -25,7 +25,7 @@ const NOBODY = '-';
 /** Where the values of an account wait while another one, or nobody, uses the app. */
 export const stashPref = (uid: string) => `acct.${uid}`;
 
-export interface PrefAccess {
+interface PrefAccess {
   /** The empty text when there is nothing. */
   read(name: string): string;
   /** The changes must reach storage in this order. */

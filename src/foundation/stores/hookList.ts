@@ -4,7 +4,7 @@
  */
 import { logFailure, withTimeout } from '../errors';
 
-export interface HookList<Args extends unknown[]> {
+interface HookList<Args extends unknown[]> {
   /** A name that is there already gets the new step in its old place. `limit`: at most so many ms are waited for it. */
   add(name: string, step: (...args: Args) => unknown, limit?: number): () => void;
   /**

@@ -10,7 +10,7 @@ export interface PrefStorage {
   longValues: LongValues;
 }
 
-export interface PrefStore {
+interface PrefStore {
   read(name: string, fallback: string): string;
   write(name: string, value: string): void;
   /** Leaves not even the name behind. */

@@ -2,7 +2,7 @@
  * Places that a host keeps for features it must not import. The host names them and fixes their order; each feature fills
  * its own from its `register.ts`.
  */
-export interface Slots<T, Name extends string = string> {
+interface Slots<T, Name extends string = string> {
   /** A name that is filled already gets the new entry in its old place. */
   add(name: Name, entry: T): void;
   get(name: Name): T | undefined;

@@ -42,18 +42,22 @@ export interface ChipProps {
   iconOnly?: boolean;
   /** Given, true or false, it makes the chip one of several to choose from. */
   chosen?: boolean;
+  /** A second tap takes the choice back, or more than one can be chosen. */
+  toggles?: boolean;
   chosenLook?: { back: string; color: string };
   onPress: () => void;
   onLongPress?: () => void;
 }
 
-export function Chip({ label, icon, iconOnly = false, chosen, chosenLook = CHOSEN, onPress, onLongPress }: ChipProps) {
+export function Chip({ label, chosen, onPress, ...props }: ChipProps) {
+  const { icon, iconOnly = false, toggles = false, chosenLook = CHOSEN, onLongPress } = props;
   const color = chosen ? chosenLook.color : colors.muted;
   const filled = chosen && { borderColor: chosenLook.back, backgroundColor: chosenLook.back };
   return (
     <Tap
-      role={chosen === undefined ? 'button' : 'radio'}
-      aria-checked={chosen}
+      role={chosen === undefined || toggles ? 'button' : 'radio'}
+      aria-checked={toggles ? undefined : chosen}
+      aria-pressed={toggles ? chosen : undefined}
       aria-label={iconOnly ? label : undefined}
       delayLongPress={300}
       onPress={onPress}
@@ -89,7 +93,7 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
     gap: 6,
     minHeight: 32,
-    maxWidth: 220,
+    maxWidth: 280,
     paddingHorizontal: 11,
     borderRadius: radius.pill,
     // Only the chosen one is filled, so that it is found at a glance.

@@ -3,7 +3,7 @@ import { StyleSheet, Text, View } from 'react-native';
 import { Tap } from './kit';
 import { colors, fonts, fs, space } from './theme';
 
-export interface FaceRowProps {
+interface FaceRowProps {
   /** The picture of a person, a group or a channel. */
   face: ReactNode;
   name: string;

@@ -1,24 +1,24 @@
 /** What settings screens are made of, beside the rows of the kit. */
 import { type ReactNode, useState } from 'react';
 import { ActivityIndicator, RefreshControl, ScrollView, StyleSheet, Text, View } from 'react-native';
-import { useI18n } from '@/i18n/engine';
 import { Icon, type IconName } from './icons/Icon';
-import { Body, Button, Screen, TopBar } from './kit';
+import { Body, Screen, TopBar } from './kit';
 import { colors, fonts, fs, radius, space } from './theme';
 
 interface SettingsPageProps {
   title: string;
-  titleLines?: number;
   /** Something that the user did is on its way. */
   busy?: boolean;
   /** Buttons at the end of the bar. */
   actions?: ReactNode;
+  /** Nothing in it can be tapped, so the keyboard needs the page itself to scroll. */
+  isText?: boolean;
   /** What pulling the page down does. */
   onRefresh?: () => Promise<unknown>;
   children?: ReactNode;
 }
 
-export function SettingsPage({ title, titleLines, busy, actions, onRefresh, children }: SettingsPageProps) {
+export function SettingsPage({ title, busy, actions, isText, onRefresh, children }: SettingsPageProps) {
   const [isRefreshing, setRefreshing] = useState(false);
   const refresh = () => {
     setRefreshing(true);
@@ -27,12 +27,13 @@ export function SettingsPage({ title, titleLines, busy, actions, onRefresh, chil
   return (
     <Screen>
       <View style={styles.column}>
-        <TopBar title={title} lines={titleLines}>
+        <TopBar title={title}>
           {busy && <ActivityIndicator color={colors.primary} style={styles.busy} />}
           {actions}
         </TopBar>
       </View>
       <ScrollView
+        tabIndex={isText ? 0 : undefined}
         contentContainerStyle={[styles.column, styles.page]}
         keyboardShouldPersistTaps="handled"
         refreshControl={
@@ -73,17 +74,6 @@ export function Panel({ icon, title, text, children }: PanelProps) {
 
 export function Note({ children }: { children: ReactNode }) {
   return <Body style={styles.note}>{children}</Body>;
-}
-
-/** In place of a list that did not come: an empty one would say that there is nothing. */
-export function LoadError({ text, onRetry }: { text?: string; onRetry: () => void }) {
-  const { t } = useI18n();
-  return (
-    <View>
-      <Body style={styles.text}>{text ?? t.loadError}</Body>
-      <Button variant="ghost" label={t.retry} onPress={onRetry} />
-    </View>
-  );
 }
 
 const styles = StyleSheet.create({

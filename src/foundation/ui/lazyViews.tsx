@@ -1,12 +1,11 @@
 /** Loads what a feature draws when it is first shown: the app starts with the first screens alone. */
 import { type ComponentType, type FunctionComponent, useEffect, useState } from 'react';
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
-import { useI18n } from '@/i18n/engine';
 import { scripts } from '@/platform/scripts';
 import { logFailure } from '../errors';
 import { createStore, type Store } from '../stores/store';
 import { onNetworkBack } from '../timing/networkBack';
-import { Body, Button } from './kit';
+import { LoadError } from './LoadError';
 import { colors } from './theme';
 
 const SPINNER_AFTER_MS = 300;
@@ -18,7 +17,6 @@ export interface WaitingProps {
 
 /** In place of a whole screen. */
 export function WaitingScreen({ failed, retry }: WaitingProps) {
-  const { t } = useI18n();
   // What is at hand loads so fast that a spinner would only flash.
   const [isLate, setLate] = useState(false);
   useEffect(() => {
@@ -27,14 +25,7 @@ export function WaitingScreen({ failed, retry }: WaitingProps) {
   }, []);
   return (
     <View style={styles.screen}>
-      {failed ? (
-        <>
-          <Body>{t.loadError}</Body>
-          <Button variant="ghost" label={t.retry} onPress={retry} />
-        </>
-      ) : (
-        isLate && <ActivityIndicator color={colors.primary} />
-      )}
+      {failed ? <LoadError onRetry={retry} /> : isLate && <ActivityIndicator color={colors.primary} />}
     </View>
   );
 }

@@ -121,7 +121,7 @@ export const WALLPAPERS = {
   rose: { light: '#F7DDE3', dark: '#2A1419' },
 } as const;
 
-export type WallpaperName = keyof typeof WALLPAPERS;
+type WallpaperName = keyof typeof WALLPAPERS;
 
 /** The wallpaper's colour on the side in force; an unknown name counts as `plain`. */
 export function wallpaperColor(name: string): string {

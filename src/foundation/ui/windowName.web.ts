@@ -3,7 +3,7 @@ let count = 0;
 /** Gives a window that says nothing of itself the name of its first heading, or else of the button that opened it. */
 export function nameWindow(window: unknown): void {
   if (!(window instanceof HTMLElement) || window.hasAttribute('aria-label')) return;
-  const heading = window.querySelector('[role=heading]');
+  const heading = [...window.querySelectorAll('[role=heading]')].find(({ textContent }) => textContent?.trim());
   const opener = document.activeElement?.closest('button, [role=button]');
   if (heading) {
     count += 1;

@@ -45,7 +45,7 @@ async function handOver(message: Message, title: string): Promise<void> {
   await sharing.open(await namedCopy(file, title, message.id), { name: fileName(title) || 'file', mime });
 }
 
-export interface Opening {
+interface Opening {
   t: Dictionary;
   lang: string;
   /** What is being opened may also be looked at over the app, when it is nothing but a page. */

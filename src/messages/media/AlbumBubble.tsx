@@ -20,7 +20,7 @@ const GAP = 3;
 const TILE = (GRID - GAP) / 2;
 const TILES = 4;
 
-export interface AlbumBubbleProps {
+interface AlbumBubbleProps {
   /** Oldest first; four or more. */
   items: readonly Message[];
   onLongPress: (items: readonly Message[]) => void;

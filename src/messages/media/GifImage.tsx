@@ -10,7 +10,7 @@ import { SHADE } from './Badge';
 import { useOnScreen } from './onScreen';
 import { Picture } from './Picture';
 
-export interface GifImageProps {
+interface GifImageProps {
   /** The message and its chat. */
   id: string;
   conv: string;

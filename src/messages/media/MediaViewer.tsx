@@ -17,7 +17,7 @@ const WIDE = 700;
 const TURN = { duration: 240 };
 const AWAY = { duration: 160 };
 
-export interface MediaViewerProps {
+interface MediaViewerProps {
   items: readonly Message[];
   /** The page that is shown first. */
   start: number;

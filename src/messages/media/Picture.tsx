@@ -3,7 +3,7 @@ import { memo, useEffect, useRef } from 'react';
 import { StyleSheet } from 'react-native';
 import { FirstFrame } from './FirstFrame';
 
-export interface PictureProps {
+interface PictureProps {
   /** The message: a view that is used again never shows the picture of another one. */
   id: string;
   uri: string;

@@ -39,7 +39,7 @@ export function Player({ uri, onError }: { uri: string; onError?: () => void }) 
   return <VideoView player={player} nativeControls contentFit="contain" style={styles.film} />;
 }
 
-export interface VideoPlayerProps {
+interface VideoPlayerProps {
   /** A file on this device; without it the stored one is fetched. */
   uri?: string | null;
   path?: string | null;

@@ -10,7 +10,7 @@ export type Look = { scale: number; x: number; y: number };
 
 export const WHOLE: Look = { scale: 1, x: 0, y: 0 };
 export const CLOSE = 2.5;
-export const CLOSEST = 6;
+const CLOSEST = 6;
 
 const clamp = (value: number, least: number, most: number): number => {
   'worklet';

@@ -2,7 +2,7 @@
 import { enqueue, resumeUpload, retry, sendNow } from '@/messaging/outbox/outbox';
 import type { Message } from '@/messaging/types';
 
-export type HeldUp = 'failed' | 'paused' | 'waiting';
+type HeldUp = 'failed' | 'paused' | 'waiting';
 
 export function heldUp({ failed, pending, paused, waitWifi }: Message): HeldUp | null {
   if (failed) return 'failed';

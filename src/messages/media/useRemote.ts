@@ -35,7 +35,7 @@ export function useAutoAllowed(kind: string, path: string | null | undefined, ha
   return [allowed, setAllowed] as const;
 }
 
-export interface Remote {
+interface Remote {
   /** Empty until it is known. */
   url: string;
   failed: boolean;

@@ -3,7 +3,7 @@ import { PanResponder, StyleSheet, View } from 'react-native';
 import { WaveBars } from './WaveBars';
 import { readWave } from './waves';
 
-export interface TrackProps {
+interface TrackProps {
   wave: unknown;
   progress: number;
   color: string;

@@ -18,7 +18,7 @@ const SPEEDS = [1, 1.5, 2];
 
 const storedSpeed = () => Number(readPref('voiceSpeed', '1')) || 1;
 
-export interface VoiceBubbleProps {
+interface VoiceBubbleProps {
   message: Message;
   mine: boolean;
 }

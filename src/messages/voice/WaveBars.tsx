@@ -1,7 +1,7 @@
 import { memo } from 'react';
 import { StyleSheet, View } from 'react-native';
 
-export interface WaveBarsProps {
+interface WaveBarsProps {
   /** Digits from 0 to 9, as a text or a list. */
   wave: string | readonly number[];
   /** The part that was played, 0 to 1. */

@@ -5,7 +5,7 @@ import type { Message } from '@/messaging/types';
 import { files } from '@/platform/files';
 import { isHere } from '../media/mediaFiles';
 
-export type FileProblem = 'failed' | 'gone' | null;
+type FileProblem = 'failed' | 'gone' | null;
 
 export interface VoiceFile {
   uri: string;

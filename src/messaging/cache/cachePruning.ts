@@ -15,7 +15,7 @@ const READ_AT_ONCE = 8;
 const START_UP_MS = 4000;
 const HEAD = 4096;
 
-export interface CachedPage {
+interface CachedPage {
   key: string;
   /** Null for pages of older versions, which named no account. */
   uid: string | null;

@@ -2,6 +2,7 @@
 
 import { onSignOut } from '@/foundation/stores/signOutSteps';
 import { keyValue } from '@/platform/keyValue';
+import { forgetChats } from '../chatService';
 import { clearAllDrafts } from '../drafts';
 import { chatsKey } from '../list/chatList';
 import { forgetPreviews } from '../list/openedPreviews';
@@ -29,5 +30,6 @@ onSignOut.add('chatCaches', async (uid) => {
   for (const conv of await rememberedChats(uid)) forgetDetails(conv);
   await keyValue.multiRemove([...(await pageKeys()), ...(uid ? [chatsKey(uid)] : [])]);
   dropPagesAtHand();
+  forgetChats();
   if (uid) await forgetPreviews(uid);
 });

@@ -1,7 +1,9 @@
 /** The user's chats as a whole: the list, one in full, starting one, and the user's own choices for it. */
 import { serverNow, supabase } from '@/foundation/backend/backend';
 import { callProcedure } from '@/foundation/backend/procedure';
+import { activeUid } from '@/foundation/stores/account';
 import { readPref, writePref } from '@/foundation/stores/prefs';
+import { sortChats } from '../list/chatRows';
 import { unlockChatPreviews } from '../list/openedPreviews';
 import { removeCleared } from '../searchIndex';
 import type { ChatDetails, ChatKind, ChatListRow, ChatPrefs } from '../types';
@@ -35,15 +37,42 @@ function noteKinds(chats: readonly (readonly [conv: string, kind: ChatKind])[]):
   if (changed) writePref(BUSINESS_PREF, JSON.stringify([...known.keys()].filter((id) => known.get(id))));
 }
 
+/** A row with the mark of all that it says; nothing but the mark where that is no longer so. */
+type MarkedRow = ChatListRow & { conversation_id: string | null; mark: number };
+type Page = Map<string, MarkedRow>;
+
+/** The pages of the list as they last came: the backend sends only what has changed since. */
+let lastPages: { uid: string | null; pages: Page[] } = { uid: null, pages: [] };
+
+export function forgetChats(): void {
+  lastPages = { uid: null, pages: [] };
+}
+
+async function refreshed(before: Page, skip: number): Promise<Page> {
+  const known = [...before.values()].map(({ mark }) => mark);
+  const news = (await callProcedure<MarkedRow[] | null>('my_chats', { skip, known })) ?? [];
+  // So much has changed that some of it may be missing: no answer is longer.
+  if (known.length && news.length >= CHATS_PER_CALL) return refreshed(new Map(), skip);
+  const over = new Set(news.flatMap(({ conversation_id, mark }) => (conversation_id ? [] : [mark])));
+  const page = new Map([...before].filter(([, { mark }]) => !over.has(mark)));
+  for (const row of news) if (row.conversation_id) page.set(row.conversation_id, row);
+  return page;
+}
+
 /** The user's chat list, with the last messages opened where this device can. */
 export async function myChats(): Promise<ChatListRow[]> {
-  const all = new Map<string, ChatListRow>();
-  let page: ChatListRow[];
+  const uid = activeUid();
+  const before = lastPages.uid === uid ? lastPages.pages : [];
+  const pages: Page[] = [];
+  const all: Page = new Map();
+  let page: Page;
   do {
-    page = (await callProcedure<ChatListRow[] | null>('my_chats', { skip: all.size })) ?? [];
-    for (const row of page) all.set(row.conversation_id, row);
-  } while (page.length === CHATS_PER_CALL);
-  const rows = [...all.values()];
+    page = await refreshed(before[pages.length] ?? new Map(), all.size);
+    pages.push(page);
+    for (const [conv, row] of page) all.set(conv, row);
+  } while (page.size === CHATS_PER_CALL);
+  if (activeUid() === uid) lastPages = { uid, pages };
+  const rows = sortChats([...all.values()].map(({ mark, ...row }) => row));
   noteKinds(rows.map((row) => [row.conversation_id, row.kind]));
   return unlockChatPreviews(rows);
 }
@@ -75,7 +104,7 @@ export async function startBusinessChat(seller: string): Promise<string> {
   return conv;
 }
 
-export interface MarketFlag {
+interface MarketFlag {
   conversation_id: string;
   has_order: boolean;
   issue: boolean;

@@ -11,7 +11,7 @@ export const isUnknownBlocked = (error: unknown): boolean =>
 
 export type ReportCategory = 'spam' | 'scam' | 'harassment' | 'inappropriate' | 'fake' | 'other';
 
-export interface NewReport {
+interface NewReport {
   target?: string | null;
   conv?: string | null;
   category: ReportCategory;

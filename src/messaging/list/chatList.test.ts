@@ -215,3 +215,25 @@ test('A text whose answer is late does not hide the reply to it', async () => {
   await saved();
   expect(row(awa, conv)!.last_body).toBe('Yes');
 });
+
+test('A shop does not learn from the list of chats which of its customers somebody in a group is', async () => {
+  const [seller, ben] = [await person('Awa', { more }), await person('Ben', { more })];
+  await seller.backend.supabase
+    .from('profiles')
+    .update({ business: { on: true, name: 'Awa Fabrics' } })
+    .eq('id', seller.id);
+  const group = await seller.chats.createGroup('Neighbours', [ben.id]);
+  const shop = await ben.chats.startBusinessChat(seller.id);
+  await ben.messages.sendMessage(textOf(shop, 'How much is it?'));
+  follow(seller);
+  const customer = await until(() => row(seller, shop)?.other_name);
+  expect(customer).toMatch(/^Client /);
+  await flowing(seller);
+
+  await ben.messages.sendMessage(textOf(group, 'Good evening'));
+  await until(() => row(seller, group)?.last_body === 'Good evening' && row(seller, group)?.last_sender_name);
+  expect(row(seller, group)!.last_sender_name).toBe('Ben');
+  await ben.messages.sendMessage(textOf(shop, 'And the blue one?'));
+  await until(() => row(seller, shop)?.last_body === 'And the blue one?');
+  expect(row(seller, shop)!.last_sender_name).toBe(customer);
+});

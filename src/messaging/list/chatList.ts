@@ -220,6 +220,12 @@ class ChatList {
     return this.rows?.find(({ conversation_id }) => conversation_id === conv);
   }
 
+  /** A shop and its customers go by other names between themselves, and nobody is to be recognised by them elsewhere. */
+  private nameOf({ conversation_id, sender_id }: Message): string | null | undefined {
+    const row = this.rowOf(conversation_id);
+    return row?.kind === 'business' ? row.other_name : this.names.get(sender_id);
+  }
+
   // What the screens see ---------------------------------------------------------------------------------------------
   private show(): void {
     const { chats, error, isOver } = this;
@@ -306,7 +312,8 @@ class ChatList {
   }
 
   private takeLoaded(loaded: ChatListRow[], meanwhile: readonly Rule[]): void {
-    for (const { last_sender, last_sender_name, other_id, other_name } of loaded) {
+    for (const { kind, last_sender, last_sender_name, other_id, other_name } of loaded) {
+      if (kind === 'business') continue;
       if (last_sender && last_sender_name) this.names.set(last_sender, last_sender_name);
       if (other_id && other_name) this.names.set(other_id, other_name);
     }
@@ -352,7 +359,7 @@ class ChatList {
         const context = {
           myId: uid,
           reading,
-          senderName: fromOther ? this.names.get(message.sender_id) : null,
+          senderName: fromOther ? this.nameOf(message) : null,
           sentHere: this.outbox.wasSentHere(message.id),
         };
         this.update((rows) => applyNewMessage(rows, message, preview, context));

@@ -19,7 +19,7 @@ export interface RowsChange {
 }
 
 /** How far the other members of a chat are, by user id, in ms. */
-export type Ticks = ReadonlyMap<string, { read: number; delivered: number }>;
+type Ticks = ReadonlyMap<string, { read: number; delivered: number }>;
 
 const pinKey = ({ pinned_at }: ChatListRow) => (pinned_at ? ms(pinned_at) : -1);
 
@@ -52,6 +52,8 @@ const shown = ({ body, locked, round }: Preview): RowFields => ({
   last_round: round ? true : undefined,
 });
 
+const hasNews = (row: ChatListRow): boolean => Number(row.unread) > 0 || row.marked_unread || row.mentioned;
+
 export function applyNewMessage(
   rows: ChatListRow[],
   message: Message,
@@ -67,9 +69,12 @@ export function applyNewMessage(
   const fromOther = message.sender_id !== myId;
   const isNotice = kind === 'system' || kind === 'call';
   const isReading = reading === row.conversation_id;
-  // Whoever wrote on another device has read the chat there. What was written here may have waited for a network while others
-  // wrote, which nobody has read for that.
-  const read = !fromOther && !isNotice && (isReading || !sentHere);
+  const isOwn = !fromOther && !isNotice;
+  const read = isOwn && isReading;
+  // What was written here may have waited for a network while others wrote, and a shop that answers by itself has read
+  // nothing. Of all else only the backend knows whether the user wrote it on another device, where they have read the chat, or
+  // planned it before.
+  const mayBeRead = isOwn && !isReading && !sentHere && !message.meta?.auto && hasNews(row);
   const unseen = fromOther && !isReading;
   const counts = unseen && !isNotice && kind !== 'deleted';
   const mentionsMe = unseen && !!message.mentions?.includes(myId);
@@ -86,14 +91,14 @@ export function applyNewMessage(
   });
   return {
     rows: sorted(next, rows),
-    refresh: kind === 'system' || (fromOther && row.is_group && !senderName && !isNotice),
+    refresh: kind === 'system' || mayBeRead || (fromOther && row.is_group && !senderName && !isNotice),
   };
 }
 
 /** The user has read a chat as far as the list knew it. Of rows that were loaded since, only the server can tell. */
 export function applyRead(rows: ChatListRow[], conv: string, upTo: IsoTime | null | undefined): RowsChange {
   const row = rowOf(rows, conv);
-  if (!row || !(row.unread || row.marked_unread || row.mentioned)) return { rows, refresh: false };
+  if (!row || !hasNews(row)) return { rows, refresh: false };
   if (ms(row.last_at) > ms(upTo)) return { rows, refresh: true };
   return { rows: change(rows, row, { unread: 0, marked_unread: false, mentioned: false }), refresh: false };
 }

@@ -2,7 +2,7 @@ import { type Href, router } from 'expo-router';
 import { createStore } from '@/foundation/stores/store';
 
 /** Such as the message to show: `jump` is its id, `jat` its time. */
-export type ChatParams = Readonly<Record<string, string>>;
+type ChatParams = Readonly<Record<string, string>>;
 type Opener = (conv: string, params?: ChatParams) => void;
 
 let opener: Opener | undefined;

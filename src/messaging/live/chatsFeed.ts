@@ -11,7 +11,7 @@ import type { ChangedChat, ChangedMember } from './memberChanges';
 /** What the backend made of a message that the user sent. This device has the rest, and in a group that is long. */
 const OF_OWN = ['id', 'conversation_id', 'sender_id', 'created_at', 'kind', 'meta', 'expires_at'];
 
-export interface ChatsListener {
+interface ChatsListener {
   onMessage(message: Message, isNew: boolean): void;
   /** The user's own row in a chat, or what changed of it. `gone`: is no longer in it. */
   onMyself(member: ChangedMember, gone: boolean): void;

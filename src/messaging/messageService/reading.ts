@@ -89,7 +89,7 @@ export async function recentByKind(kinds: MessageKind[], limit = 100): Promise<M
 
 export type SharedKind = 'media' | 'docs' | 'links';
 
-export interface SharedPage {
+interface SharedPage {
   messages: Message[];
   /** What follows is older than this; null after the last page. */
   before: IsoTime | null;

@@ -48,11 +48,15 @@ const withoutDefaults = (row: SentRow) =>
 
 /**
  * Stores a message, locked when everybody in the chat can open it; tells whether it was. One that had arrived already
- * counts as sent.
+ * counts as sent. Nothing leaves the device before `ready` is done, which runs while the message is locked.
  */
-export async function sendMessage(message: OutgoingMessage, signal?: AbortSignal): Promise<boolean> {
+export async function sendMessage(
+  message: OutgoingMessage,
+  signal?: AbortSignal,
+  ready?: Promise<void>,
+): Promise<boolean> {
   const { body, meta = {}, ...columns } = message;
-  const envelope = await lock(message.conversation_id, body, meta);
+  const [envelope] = await Promise.all([lock(message.conversation_id, body, meta), ready]);
   const content: Pick<Message, 'body' | 'meta'> = envelope
     ? { body: envelope, meta: { e2e: 1, ...flagsOf(meta) } }
     : inTheClear(message);

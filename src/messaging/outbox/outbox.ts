@@ -324,8 +324,8 @@ export async function enqueue(message: Draft, { hd, copy }: EnqueueOptions = {})
     startPreview(job);
   }
   tellOutbox(job);
-  await saved;
   pump();
+  await saved;
 }
 
 const ownJob = (id: string): OutboxJob | undefined => {

@@ -73,19 +73,21 @@ export async function sendJob(run: Run): Promise<void> {
   else if (link === null) job.meta = { ...metaOf(job), noPreview: true };
 
   await checkSender(run);
-  if (!job.sending) {
-    job.sending = true;
-    await saveJobs();
-    goOn(run);
-  }
   const { noPreview, ...meta } = metaOf(job);
-  const wasLocked = await insert(run, meta);
+  const wasLocked = await insert(run, meta, job.sending ? undefined : noteSending(run));
   job.sent = true;
   job.meta = meta;
   job.msg = { ...job.msg, e2e: wasLocked ? 'ok' : undefined };
 }
 
-async function insert({ job, signal }: Run, meta: MessageMeta): Promise<boolean> {
+/** From now on the message may be on the backend, whatever becomes of the app. */
+async function noteSending(run: Run): Promise<void> {
+  run.job.sending = true;
+  await saveJobs();
+  goOn(run);
+}
+
+async function insert({ job, signal }: Run, meta: MessageMeta, noted?: Promise<void>): Promise<boolean> {
   const { msg } = job;
   // Past its time the request is broken off: it must not arrive when the user has taken the message back.
   const request = new AbortController();
@@ -109,6 +111,7 @@ async function insert({ job, signal }: Run, meta: MessageMeta): Promise<boolean>
         ...(msg.view_once && { view_once: true }),
       },
       request.signal,
+      noted,
     );
     return await withTimeout(sending, INSERT_MS);
   } finally {

@@ -26,7 +26,7 @@ const OF_OTHERS = [
   'spoke',
 ];
 
-export interface RoomParts {
+interface RoomParts {
   details: RoomDetails;
   sides: RoomSides;
   /** What somebody was typing has come. */

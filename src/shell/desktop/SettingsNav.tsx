@@ -4,7 +4,6 @@ import { Icon } from '@/foundation/ui/icons/Icon';
 import { Tap } from '@/foundation/ui/kit';
 import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import { LANGUAGES, useI18n } from '@/i18n/engine';
-import { leadsTo } from '@/shell/provided';
 import { Heading } from './Heading';
 import { openSection } from './openSection';
 import { current, hovers } from './pointing';
@@ -25,32 +24,27 @@ export function SettingsNav({ path }: { path: string }) {
   };
   return (
     <ScrollView role="navigation" aria-label={t.tabMe} style={styles.column} contentContainerStyle={styles.list}>
-      {SETTINGS.map(({ title, links }) => {
-        const shown = links.filter(({ to }) => leadsTo(to));
-        return (
-          shown.length > 0 && (
-            <View key={shown[0]!.to}>
-              <Heading text={title(t)} />
-              {shown.map(({ icon, label, to }) => {
-                const isOpen = isWithin(path === '/me' ? ME_SHOWS : path, to);
-                const color = isOpen ? colors.primary : colors.inkSoft;
-                return (
-                  <Tap
-                    key={to}
-                    role="link"
-                    {...current(isOpen)}
-                    onPress={() => path !== to && open(to)}
-                    style={hovers(styles.item, isOpen)}
-                  >
-                    <Icon name={icon} size={19} color={color} />
-                    <Text style={[styles.label, { color }, isOpen && styles.bold]}>{label(t)}</Text>
-                  </Tap>
-                );
-              })}
-            </View>
-          )
-        );
-      })}
+      {SETTINGS.map(({ title, links }) => (
+        <View key={links[0]?.to}>
+          <Heading text={title(t)} />
+          {links.map(({ icon, label, to }) => {
+            const isOpen = isWithin(path === '/me' ? ME_SHOWS : path, to);
+            const color = isOpen ? colors.primary : colors.inkSoft;
+            return (
+              <Tap
+                key={to}
+                role="link"
+                {...current(isOpen)}
+                onPress={() => path !== to && open(to)}
+                style={hovers(styles.item, isOpen)}
+              >
+                <Icon name={icon} size={19} color={color} />
+                <Text style={[styles.label, { color }, isOpen && styles.bold]}>{label(t)}</Text>
+              </Tap>
+            );
+          })}
+        </View>
+      ))}
       <Heading text={t.meLanguage} />
       <View role="radiogroup" aria-label={t.meLanguage} style={styles.chips}>
         {LANGUAGES.map(({ code, name }) => (

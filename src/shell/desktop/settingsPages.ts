@@ -1,7 +1,7 @@
 import type { IconName } from '@/foundation/ui/icons/Icon';
 import type { Dictionary } from '@/i18n/en';
 
-export interface SettingsLink {
+interface SettingsLink {
   icon: IconName;
   label: (t: Dictionary) => string;
   to: `/${string}`;

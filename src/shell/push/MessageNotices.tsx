@@ -10,8 +10,8 @@ import { isMuted } from '@/i18n/times';
 import { isChatLocked } from '@/keys/lockedChats';
 import { previewOf } from '@/messages/previews';
 import { useChats } from '@/messaging/list/ChatsProvider';
-import { loadMessagesByIds } from '@/messaging/messageService';
-import type { ChatListRow } from '@/messaging/types';
+import { loadMessages, loadMessagesByIds } from '@/messaging/messageService';
+import type { ChatListRow, Message } from '@/messaging/types';
 import { notifications } from '@/platform/notifications';
 import { pinDue } from '@/session/pinDue';
 import { useSession } from '@/session/SessionProvider';
@@ -33,13 +33,22 @@ export function MessageNotices() {
   return null;
 }
 
+/** The last one, unless the user's shop has answered it by itself. */
+async function newestOfOthers(row: ChatListRow, uid: string): Promise<Message | undefined> {
+  const isAnswered = row.last_sender === uid;
+  const found = await (isAnswered
+    ? loadMessages(row.conversation_id, { limit: 5 })
+    : loadMessagesByIds([row.last_id!]));
+  return found.find(({ sender_id }) => sender_id !== uid);
+}
+
 async function emit(row: ChatListRow, t: Dictionary, lang: string): Promise<void> {
   const { conversation_id: conv, last_id: id } = row;
   const muted = isMuted(row.muted_until);
   const uid = activeUid();
   if (!id || !uid || (muted && row.is_group)) return;
   // The list knows neither whether it is urgent nor all that a preview says.
-  const [message] = await loadMessagesByIds([id]).catch(() => []);
+  const message = await newestOfOthers(row, uid).catch(() => undefined);
   if (activeUid() !== uid || !mayRing(row, muted, message?.meta)) return;
 
   const isLocked = isChatLocked(conv) || pinDue();
@@ -55,6 +64,6 @@ async function emit(row: ChatListRow, t: Dictionary, lang: string): Promise<void
     data: { conversationId: conv },
     channel: 'messages',
     silent: message?.meta?.silent || isQuietAt(new Date()),
-    about: id,
+    about: message?.id ?? id,
   });
 }

@@ -3,6 +3,7 @@ import { useEffect } from 'react';
 import { logFailure } from '@/foundation/errors';
 import { rememberLink } from '@/foundation/links/deferredLink';
 import { useI18n } from '@/i18n/engine';
+import { clockOf } from '@/i18n/times';
 import { finishCall } from '@/messaging/chatService';
 import { chatInSight } from '@/messaging/list/chatInSight';
 import { notifications } from '@/platform/notifications';
@@ -10,6 +11,7 @@ import type { NoticeTap } from '@/platform/types';
 import { pinDue } from '@/session/pinDue';
 import { useSession } from '@/session/SessionProvider';
 import { MessageNotices } from './MessageNotices';
+import { phonePart } from './phonePart';
 import { effectOf, isShownInFront } from './pushData';
 import { registerPush } from './registration';
 
@@ -47,14 +49,20 @@ export function usePushNotifications(): void {
   useEffect(() => {
     if (!userId) return;
     const timer = setTimeout(() => registerPush(userId), REGISTER_AFTER_MS);
-    const stop = notifications.onTap(follow);
+    const stops = [notifications.onTap(follow), phonePart.current?.follow(follow)];
     return () => {
       clearTimeout(timer);
-      stop();
+      for (const stop of stops) stop?.();
     };
   }, [userId]);
   useEffect(() => {
     setCallButtons(t.answer, t.decline);
+    phonePart.current?.setTexts({
+      hangUp: t.hangUp,
+      testRinging: t.testRinging,
+      liveLocation: t.liveLocation,
+      liveUntil: (time) => t.liveUntil(clockOf(time)),
+    });
   }, [t]);
 }
 

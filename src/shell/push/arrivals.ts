@@ -18,7 +18,8 @@ export function arrivals(
     return (
       row !== old &&
       row.last_id !== old?.last_id &&
-      row.last_sender !== myId &&
+      // More is unread than before though the last word is the user's own: their shop has answered by itself.
+      (row.last_sender !== myId || !!before) &&
       row.unread > (old?.unread ?? 0) &&
       ms(row.last_at) > since
     );

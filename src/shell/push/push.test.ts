@@ -81,6 +81,8 @@ test('A browser tells of what others have written since it was opened, once', ()
   expect(told(null, [first])).toBe(1);
   expect(told([first], [row({ last_body: 'opened by now' })])).toBe(0);
   expect(told([first], [row({ last_id: '2', last_sender: 'me', unread: 0 })])).toBe(0);
+  const answered = row({ last_id: '2', last_sender: 'me', unread: 2 });
+  expect([told([first], [answered]), told([], [answered]), told(null, [answered])]).toEqual([1, 1, 0]);
   expect(told([row({ unread: 0 })], [row({ last_id: '2', unread: 0 })])).toBe(0);
   expect(told(null, [row({ last_at: '2025-12-31T00:00:00Z' })])).toBe(0);
 

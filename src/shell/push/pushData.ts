@@ -5,7 +5,7 @@ import type { NoticeTap } from '@/platform/types';
 
 /** Every field may be missing, or of another type than it should be. */
 export interface PushData {
-  type?: 'call' | 'call_cancel' | 'msg_del' | 'signin' | 'channel';
+  type?: 'call' | 'call_cancel' | 'msg_del' | 'read' | 'signin' | 'channel';
   conversationId?: string;
   /** Only on reminders, which somebody asked for. */
   messageId?: string;
@@ -21,7 +21,7 @@ export interface PushData {
 type Told = { [Field in keyof PushData]?: unknown };
 
 /** Calls announce themselves on the screen, and what is taken back is no news. */
-const NEVER_SHOWN: readonly unknown[] = ['call', 'call_cancel', 'msg_del'];
+const NEVER_SHOWN: readonly unknown[] = ['call', 'call_cancel', 'msg_del', 'read'];
 
 /** For one that arrives while the app is in front. */
 export function isShownInFront({ type, messageId, conversationId }: Told, chatInSight: string | null): boolean {
@@ -29,7 +29,7 @@ export function isShownInFront({ type, messageId, conversationId }: Told, chatIn
   return typeof messageId === 'string' || chatInSight === null || conversationId !== chatInSight;
 }
 
-export type TapEffect = { open: Href } | { remember: string } | { decline: string } | null;
+type TapEffect = { open: Href } | { remember: string } | { decline: string } | null;
 
 const ID = /^[0-9a-f-]{36}$/i;
 const text = (value: unknown): string => (typeof value === 'string' || typeof value === 'number' ? String(value) : '');

@@ -23,7 +23,7 @@ export interface PendingReply {
 const LONGEST_WAIT_MS = 30_000;
 
 /** From the device's memory: without a network the auth service tells nothing. */
-const signedInUser = async () => activeUid() ?? (await cachedProfile())?.id;
+export const signedInUser = async () => activeUid() ?? (await cachedProfile())?.id;
 
 /** Hands the reply to the queue that keeps it until it is sent; gives the id of the message that it became. */
 async function queueReply({ conv, uid, text, mid, emoji }: PendingReply, sender: string, at: number) {

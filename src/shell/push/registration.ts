@@ -11,7 +11,8 @@ import { SOUNDS, soundLabel } from '@/foundation/ui/sounds';
 import { appLanguage, stringsFor } from '@/i18n/engine';
 import { keyValue } from '@/platform/keyValue';
 import { notifications } from '@/platform/notifications';
-import { pinPassed } from '../pinPassed';
+import { pinPassed } from '@/session/pinPassed';
+import { phonePart } from './phonePart';
 
 /** What was registered last: another account, a new token or other abilities of the phone need a new registration. */
 export interface PushRegistration {
@@ -59,6 +60,8 @@ async function runRegistration(uid: string, forced: boolean): Promise<void> {
   const isAllowed = await ensurePermission('notifications', stringsFor('en'), { quiet: true });
   if (!isAllowed || !notifications.isReachable) return;
 
+  // Whoever can't make notifications is sent ready ones.
+  await phonePart.current?.getReady().catch((error) => logFailure('Preparing for pushes', error));
   const caps = RuzuCall.pushCaps();
   const device = await notifications.deviceToken();
   const registration = { device, uid, caps: caps.join(',') };

@@ -34,7 +34,9 @@ const PAUSES_MS = [1_000, 4_000, 0];
 
 function notification({ token, lang, note }: Waiting) {
   // Without words it wakes the app and shows nothing.
-  if (!note.title && !note.text) return { to: token, data: note.data ?? {}, ttl: note.ttl, priority: 'high' };
+  if (!note.title && !note.text) {
+    return { to: token, data: note.data ?? {}, ttl: note.ttl, priority: note.silent ? 'normal' : 'high' };
+  }
   const text = note.text ? pushText(lang, note.text) : undefined;
   const body = note.body || (note.title ? text : undefined) || '';
   return {

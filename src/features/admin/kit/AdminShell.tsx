@@ -54,6 +54,8 @@ interface AdminShellProps {
   title: string;
   gate?: Gate;
   onBack?: () => void;
+  /** Nothing in it can be tapped, so the keyboard needs the page itself to scroll. */
+  isText?: boolean;
   /** Ends when the page is fresh. */
   onRefresh?: () => Promise<unknown>;
   children?: ReactNode;
@@ -61,7 +63,7 @@ interface AdminShellProps {
 
 const leave = () => (router.canGoBack() ? router.back() : router.replace('/admin'));
 
-export function AdminShell({ title, gate: ownGate, onBack = leave, onRefresh, children }: AdminShellProps) {
+export function AdminShell({ title, gate: ownGate, onBack = leave, isText, onRefresh, children }: AdminShellProps) {
   const { t } = useI18n();
   const pageGate = useContext(GateContext);
   const gate = ownGate ?? pageGate;
@@ -80,6 +82,7 @@ export function AdminShell({ title, gate: ownGate, onBack = leave, onRefresh, ch
         </TopBar>
       </View>
       <ScrollView
+        tabIndex={isText ? 0 : undefined}
         contentContainerStyle={[styles.column, styles.page]}
         keyboardShouldPersistTaps="handled"
         refreshControl={

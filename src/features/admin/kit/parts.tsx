@@ -92,7 +92,7 @@ export function Stat({ label, value, icon, warn = false, onPress }: StatProps) {
     <>
       <View style={styles.statHead}>
         {icon && <Icon name={icon} size={fs(17)} color={warn ? colors.primary : colors.muted} />}
-        <Text numberOfLines={2} style={styles.statLabel}>
+        <Text numberOfLines={3} style={styles.statLabel}>
           {label}
         </Text>
       </View>
@@ -305,7 +305,7 @@ const styles = StyleSheet.create({
   badge: { paddingHorizontal: space(2), paddingVertical: 3, borderRadius: radius.pill },
   badgeText: { fontFamily: fonts.bodyBold, fontSize: fs(11), letterSpacing: 0.3, textTransform: 'uppercase' },
   record: { flexDirection: 'row', flexWrap: 'wrap', columnGap: space(3) },
-  key: { minWidth: 132, fontFamily: fonts.body, fontSize: fs(14.5), lineHeight: fs(21), color: colors.muted },
+  key: { minWidth: 148, fontFamily: fonts.body, fontSize: fs(14.5), lineHeight: fs(21), color: colors.muted },
   value: { flexShrink: 1, fontFamily: fonts.body, fontSize: fs(14.5), lineHeight: fs(21), color: colors.ink },
   box: { gap: 2, padding: space(3), borderRadius: radius.md, backgroundColor: colors.ground },
   empty: { paddingVertical: space(6), textAlign: 'center' },

@@ -33,7 +33,7 @@ function Usage() {
   const load = () => Promise.all([revenue.load(), engagement.load(), usage.load()]);
   const problem = usage.failed && errorText(usage.error);
   return (
-    <AdminShell title={t.admUsage} onRefresh={load}>
+    <AdminShell title={t.admUsage} isText onRefresh={load}>
       <Muted>{t.admUsageIntro}</Muted>
       {problem && (
         <Card accent={colors.danger}>

@@ -9,7 +9,7 @@ export interface AssistantTurn extends AiTurn {
   at: number;
 }
 
-export interface Conversation {
+interface Conversation {
   /** Oldest first. */
   turns: readonly AssistantTurn[];
   /** What stands in the input field. */

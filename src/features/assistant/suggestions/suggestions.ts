@@ -6,7 +6,7 @@ import { createStore } from '@/foundation/stores/store';
 import { canSuggestReply, replyLines } from '../ai/chatWords';
 import { aiProblemText, suggestReplies } from '../ai/service';
 
-export interface Suggestions {
+interface Suggestions {
   /** Null while they are being written; missing when nobody has asked. */
   drafts?: readonly string[] | null;
   isDismissed?: true;

@@ -7,7 +7,7 @@ import { withConsent } from '../consent';
 import { perChat } from '../perChat';
 import { mayBeSummarised } from './mayBeSummarised';
 
-export interface Summary {
+interface Summary {
   /** Of how many messages. */
   count: number;
   /** Null while it is being written. */

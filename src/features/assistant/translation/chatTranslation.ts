@@ -14,7 +14,7 @@ interface Translated {
   text: string;
 }
 
-export interface ChatTranslation {
+interface ChatTranslation {
   isOn: boolean;
   /** Empty: the app's language. */
   target: string;

@@ -5,7 +5,7 @@ import { withTimeout } from '@/foundation/errors';
 import { RuzuCall } from '@/foundation/phone/companion';
 import { activeUid } from '@/foundation/stores/account';
 import type { Dictionary } from '@/i18n/en';
-import { dataSaverOn } from '@/media/dataMode';
+import { dataSaverOn, isOnWifi } from '@/media/dataMode';
 import { block, isBlocked, isStillDownloading, missingPack, unsupported } from './packs';
 import { savedResult, saveResult } from './results';
 
@@ -36,7 +36,7 @@ export async function translate(key: string, text: string, lang: string, t: Dict
   if (known !== undefined) return known;
   const uid = activeUid();
   try {
-    const made = changed(await RuzuCall.translate(text, lang, dataSaverOn()));
+    const made = changed(await RuzuCall.translate(text, lang, dataSaverOn() && !isOnWifi()));
     saveResult('translations', uid, keyOf(lang, key), made);
     if (!made) showAlert('', t.alreadyInLanguage);
     return made;

@@ -12,7 +12,7 @@ const RETRIES = 2;
 const RETRY_MS = 700;
 
 /** What is said before joining, by the names of the texts. */
-export type LinkNotice = 'callFailed' | 'callFull' | 'callLimitReached' | 'callEndedAlone';
+type LinkNotice = 'callFailed' | 'callFull' | 'callLimitReached' | 'callEndedAlone';
 
 export interface LinkCallState {
   /** Null when no link has this code; undefined while it is looked up. */

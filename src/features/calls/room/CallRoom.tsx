@@ -30,7 +30,7 @@ export function CallRoom(props: CallRoomProps) {
   }, [url, token, latest]);
 
   useEffect(() => {
-    if (active) joined.current?.returnToPlace();
+    if (active) joined.current?.takePart();
   }, [active]);
 
   return shown ? <RoomView key={shown.count} {...props} room={shown.room} /> : props.face;

@@ -4,7 +4,7 @@ import { Tap } from '@/foundation/ui/kit';
 import { fonts } from '@/foundation/ui/theme';
 import { OVER } from './look';
 
-export interface ControlProps {
+interface ControlProps {
   icon: IconName;
   /** What the screen reader says. */
   label: string;
@@ -24,7 +24,7 @@ export function Control({ icon, label, onPress, size, isActive = false, badge = 
     <Tap
       role="button"
       aria-label={badge ? `${label} (${badge})` : label}
-      aria-selected={isActive}
+      aria-pressed={isActive}
       onPress={onPress}
       style={({ pressed }) => [styles.button, shape, { backgroundColor: back }, pressed && styles.pressed]}
     >

@@ -10,7 +10,7 @@ const MOVED = 8;
 const FROM_SIDE = 16;
 const FROM_EDGE = 110;
 
-export interface Corner {
+interface Corner {
   isTop: boolean;
   isLeft: boolean;
 }

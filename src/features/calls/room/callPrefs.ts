@@ -8,7 +8,7 @@ const NAMES = {
   backgroundBlur: ['callBackgroundBlur', '0'],
 } as const;
 
-export type CallPref = keyof typeof NAMES;
+type CallPref = keyof typeof NAMES;
 export type CallPrefs = Record<CallPref, boolean>;
 
 function isOn(kind: CallPref): boolean {

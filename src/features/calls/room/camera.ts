@@ -19,7 +19,7 @@ import {
 import { CODEC, cameraCapture, type Facing, isWeakPhone, publishOptions } from './roomOptions';
 
 /** The call as it is at the moment of the question. */
-export interface CameraCall {
+interface CameraCall {
   isGroup(): boolean;
   isHeld(): boolean;
 }

@@ -9,7 +9,7 @@ const NOTICE_MS = 4000;
 
 const EFFECTS = { both: 'ruzuvavi-lowlight-blur', blur: 'ruzuvavi-blur', lowLight: 'ruzuvavi-lowlight' };
 
-export function effectNames(blur: boolean, lowLight: boolean): string[] {
+function effectNames(blur: boolean, lowLight: boolean): string[] {
   if (blur) return [lowLight ? EFFECTS.both : EFFECTS.blur];
   return lowLight ? [EFFECTS.lowLight] : [];
 }

@@ -5,7 +5,7 @@ import { sendLongPackets } from './longPackets';
 import { media } from './media';
 import { roomOptions } from './roomOptions';
 
-export interface Joining {
+interface Joining {
   url: string;
   token: string;
   e2eeKey?: string | null;
@@ -21,8 +21,8 @@ export interface Joining {
 }
 
 export interface JoinedRoom {
-  /** Takes the person's place back that another device of theirs has. */
-  returnToPlace(): void;
+  /** The person has answered. Takes back their place, if another device of theirs has it. */
+  takePart(): void;
   leave(): void;
 }
 
@@ -55,6 +55,14 @@ export function joinRoom(call: Joining): JoinedRoom {
   let lostPlaceAt = 0;
   let hasLostPlace = false;
   let isConnecting = false;
+  let hasSound = false;
+
+  /** Until the person takes part the phone rings, and both would change where its sound goes. */
+  async function takeSound() {
+    if (hasSound || isOver || !call.isActive()) return;
+    hasSound = true;
+    await media.startSound(call.video);
+  }
 
   function fail(error: unknown) {
     if (isOver) return;
@@ -89,7 +97,7 @@ export function joinRoom(call: Joining): JoinedRoom {
   }
 
   async function start() {
-    await media.startSound(call.video);
+    await takeSound();
     const prefs = callPrefs();
     const options = roomOptions(prefs, call.isGroup);
     if (call.e2eeKey) {
@@ -121,7 +129,10 @@ export function joinRoom(call: Joining): JoinedRoom {
   start().catch(fail);
 
   return {
-    returnToPlace,
+    takePart() {
+      takeSound().catch(() => {});
+      returnToPlace();
+    },
     leave() {
       isOver = true;
       openRooms -= 1;

@@ -17,7 +17,7 @@ export function timeLeft(deadline: number | null, now: number): number | 'over' 
   return left <= WARN_MS ? Math.ceil(left / MINUTE_MS) : null;
 }
 
-export interface Loneliness {
+interface Loneliness {
   /** Null while others are there. */
   since: number | null;
   hadCompany: boolean;

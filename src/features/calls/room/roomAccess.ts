@@ -62,7 +62,7 @@ export async function hostAction(room: string, action: HostAction, person?: stri
 }
 
 const REFUSALS = ['waiting', 'denied', 'none', 'locked', 'removed', 'ended'] as const;
-export type JoinRefusal = (typeof REFUSALS)[number] | 'other';
+type JoinRefusal = (typeof REFUSALS)[number] | 'other';
 
 /** Why the host's side gave no pass; "other" for any trouble that has nothing to do with it. */
 export async function joinRefusal(error: unknown): Promise<JoinRefusal> {

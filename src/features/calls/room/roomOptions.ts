@@ -28,7 +28,7 @@ const GROUP_CAPTURE_LOW = { width: 480, height: 360, frameRate: 20 };
 
 export type Facing = 'user' | 'environment';
 
-export interface CallKind {
+interface CallKind {
   isGroup: boolean;
   lowData: boolean;
   isWeak?: boolean;

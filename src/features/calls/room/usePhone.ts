@@ -2,7 +2,7 @@
 import { useEffect } from 'react';
 import { RuzuCall } from '@/foundation/phone/companion';
 
-export interface OnPhone {
+interface OnPhone {
   active: boolean;
   title: string;
   /** A picture is sent or shown. */

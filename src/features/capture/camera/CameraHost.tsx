@@ -1,5 +1,6 @@
 import { useEffect } from 'react';
 import { showAlert } from '@/foundation/alerts';
+import { onActiveUid } from '@/foundation/stores/account';
 import { createStore } from '@/foundation/stores/store';
 import type { WaitingProps } from '@/foundation/ui/lazyViews';
 import { useI18n } from '@/i18n/engine';
@@ -32,12 +33,20 @@ const open = (asked: CameraRequest) =>
     else request.set({ ...asked, answer });
   });
 
+function cancel(): void {
+  const asked = request.get();
+  request.set(null);
+  asked?.answer('cancelled');
+}
+
 /** Opens the camera for whoever asks for a picture. */
 export function CameraHost() {
   useEffect(() => {
     setOwnCamera(open);
     return () => setOwnCamera(null);
   }, []);
+  // It lies above all screens, the sign-in included.
+  useEffect(() => onActiveUid(cancel), []);
   const asked = request.use();
   if (!asked) return null;
   const { answer, ...settings } = asked;

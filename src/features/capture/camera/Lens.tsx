@@ -4,7 +4,7 @@ import { type Ref, useImperativeHandle, useRef } from 'react';
 import { StyleSheet } from 'react-native';
 import type { Picture } from '@/platform/types';
 
-export interface Film {
+interface Film {
   maxMs: number;
   maxBytes?: number;
 }

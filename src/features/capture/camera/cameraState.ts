@@ -18,7 +18,7 @@ const SHORTEST_MS = 500;
 /** The fingers go so many points apart for the largest zoom. */
 const ZOOM_WAY = 900;
 
-export interface CameraState {
+interface CameraState {
   facing: 'front' | 'back';
   flash: (typeof FLASHES)[number];
   /** From 0 to 1. */

@@ -20,7 +20,7 @@ import { sendVote } from '../polls/sendVote';
 import { nextChange, phaseOf, reminderTime } from './eventRules';
 import { dateWords } from './eventTexts';
 
-export type EventBubbleProps = Pick<BubbleProps, 'message' | 'mine' | 'myId' | 'votes' | 'onVoted'> & {
+type EventBubbleProps = Pick<BubbleProps, 'message' | 'mine' | 'myId' | 'votes' | 'onVoted'> & {
   onLongPress: () => void;
 };
 

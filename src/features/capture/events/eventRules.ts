@@ -20,7 +20,7 @@ export const nextChange = (at: number, now: number): number | undefined =>
 
 export const reminderTime = (at: number, now: number): number => Math.max(now + 5000, at - REMIND_BEFORE_MS);
 
-export interface DayAndTime {
+interface DayAndTime {
   /** 0 is today. */
   day: number;
   hour: number;

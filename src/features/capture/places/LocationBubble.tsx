@@ -16,7 +16,7 @@ import type { Place } from '@/platform/types';
 import { unlockLive } from '../../../../modules/ruzu-call/livePosition';
 import { liveState } from './liveState';
 
-export type LocationBubbleProps = Pick<BubbleProps, 'message' | 'mine' | 'live'> & { onLongPress: () => void };
+type LocationBubbleProps = Pick<BubbleProps, 'message' | 'mine' | 'live'> & { onLongPress: () => void };
 
 const LOOK_AGAIN_MS = 30_000;
 

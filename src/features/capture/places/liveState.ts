@@ -1,7 +1,7 @@
 import { ms } from '@/messaging/mergeMessages';
 import type { LiveLocationRow, MessageMeta } from '@/messaging/types';
 
-export interface LiveState {
+interface LiveState {
   isLive: boolean;
   /** In ms; 0 without a share. */
   end: number;

@@ -13,7 +13,7 @@ import type { PollVote } from '@/messaging/types';
 import { choiceAfterTap, choiceOf } from './pollRules';
 import { sendVote } from './sendVote';
 
-export type PollBubbleProps = Pick<
+type PollBubbleProps = Pick<
   BubbleProps,
   'message' | 'mine' | 'myId' | 'votes' | 'canVote' | 'nameOf' | 'onVoted'
 > & { onLongPress: () => void };

@@ -21,7 +21,7 @@ const ROUND_MAX_SIDE = 200;
 /** A film that is no larger than a photo loads by the same rule. */
 const ROUND_PHOTO_RULE_BYTES = 1_048_576;
 
-export interface RoundVideoBubbleProps {
+interface RoundVideoBubbleProps {
   message: Message;
   mine: boolean;
   onLongPress: () => void;

@@ -34,7 +34,7 @@ const SIDE = 480;
  * "starting": the camera is being opened; "hold": it films while the finger is down; "locked": it films hands-free; "review":
  * the film can be watched before it is sent.
  */
-export type RoundPhase = 'idle' | 'starting' | 'hold' | 'locked' | 'review';
+type RoundPhase = 'idle' | 'starting' | 'hold' | 'locked' | 'review';
 
 export interface RoundView {
   phase: RoundPhase;

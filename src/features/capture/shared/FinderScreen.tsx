@@ -7,7 +7,7 @@ import { useLoaded } from '@/foundation/timing/useLoaded';
 import { EmptyState } from '@/foundation/ui/EmptyState';
 import type { IconName } from '@/foundation/ui/icons/Icon';
 import { Screen, Tap, TopBar } from '@/foundation/ui/kit';
-import { LoadError } from '@/foundation/ui/SettingsPage';
+import { LoadError } from '@/foundation/ui/LoadError';
 import { colors, fonts, fs, space } from '@/foundation/ui/theme';
 import type { Dictionary } from '@/i18n/en';
 import { useI18n } from '@/i18n/engine';

@@ -8,7 +8,7 @@ import { goBack } from '@/foundation/links/goBack';
 import { EmptyState } from '@/foundation/ui/EmptyState';
 import { Icon } from '@/foundation/ui/icons/Icon';
 import { Screen, Tap, TopBar } from '@/foundation/ui/kit';
-import { LoadError } from '@/foundation/ui/SettingsPage';
+import { LoadError } from '@/foundation/ui/LoadError';
 import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { dayLabel } from '@/i18n/times';

@@ -17,7 +17,7 @@ import { openViewOnce } from '@/messaging/messageService';
 import { files } from '@/platform/files';
 import { OnceViewer } from './OnceViewer';
 
-export type ViewOnceBubbleProps = Pick<BubbleProps, 'message' | 'mine' | 'opened' | 'onViewOnceOpened'> & {
+type ViewOnceBubbleProps = Pick<BubbleProps, 'message' | 'mine' | 'opened' | 'onViewOnceOpened'> & {
   onLongPress: () => void;
 };
 

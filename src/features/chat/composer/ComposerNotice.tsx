@@ -3,7 +3,7 @@ import { Tap } from '@/foundation/ui/kit';
 import { colors, fonts, fs } from '@/foundation/ui/theme';
 import { barStyle } from './barStyle';
 
-export interface ComposerNoticeProps {
+interface ComposerNoticeProps {
   text: string;
   action?: string;
   onAction?: () => void;

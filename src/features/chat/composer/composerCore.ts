@@ -27,7 +27,7 @@ import { type SendTime, sendTimes } from './sendTimes';
 import { createVoiceNote, type VoiceNote } from './voiceNote';
 import { createWriter, type Writer } from './writer';
 
-export interface Panels {
+interface Panels {
   /** What stands below the field: the menu of things to attach, or the tray of stickers. */
   below: 'attach' | 'tray' | null;
   /** When the message could go out later; the menu of ways to send is open while they are there. */

@@ -16,7 +16,7 @@ export function mentionQuery(text: string): string | null {
   return /\s/.test(query) ? null : query;
 }
 
-export interface Offer {
+interface Offer {
   everyone: boolean;
   members: readonly ChatMember[];
 }

@@ -1,7 +1,7 @@
 /** When a message can be sent later, by the clock of the device. */
 const HOUR = 3_600_000;
 
-export type SendTimeKey = 'inOneHour' | 'inThreeHours' | 'tonightAt8' | 'tomorrowAt8' | 'tomorrowAt12' | 'mondayAt8';
+type SendTimeKey = 'inOneHour' | 'inThreeHours' | 'tonightAt8' | 'tomorrowAt8' | 'tomorrowAt12' | 'mondayAt8';
 
 export interface SendTime {
   key: SendTimeKey;

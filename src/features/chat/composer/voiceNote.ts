@@ -17,7 +17,7 @@ import type { Recorder, Recording } from '@/platform/types';
  * "hold": the finger is down; "locked": hands-free; "paused": it can go on; "review": it is over and can be heard before it is
  * sent.
  */
-export type VoiceMode = 'idle' | 'hold' | 'locked' | 'paused' | 'review';
+type VoiceMode = 'idle' | 'hold' | 'locked' | 'paused' | 'review';
 
 export interface Clip {
   uri: string;

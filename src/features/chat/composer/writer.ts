@@ -13,7 +13,7 @@ import { mentionedIn, withMention } from './mentions';
 /** What is sent again sooner is a second press of the same button. */
 const SAME_AGAIN_MS = 1000;
 
-export interface Writing {
+interface Writing {
   text: string;
   /** Where the field is told to put the cursor; null leaves it to the person who types. */
   caret: Selection | null;

@@ -11,7 +11,7 @@ import { findEmoji } from './emojis';
 
 const WIDEST = 520;
 
-export interface EmojiPickerProps {
+interface EmojiPickerProps {
   onPick: (emoji: string) => void;
   onClose: () => void;
   /** Opened in order to search: the keyboard comes at once. */

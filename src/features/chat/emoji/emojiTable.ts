@@ -2,7 +2,7 @@
  * Every emoji that the picker offers, with its English name: those that phones of the last years can draw, without skin tones.
  * Order and names are those of the Unicode emoji data, © Unicode, Inc., under the Unicode License.
  */
-export interface EmojiGroup {
+interface EmojiGroup {
   key: string;
   /** Stands on the group's tab. */
   icon: string;

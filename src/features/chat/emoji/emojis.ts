@@ -8,7 +8,7 @@ export interface Emoji {
   name: string;
 }
 
-export interface EmojiTab {
+interface EmojiTab {
   key: string;
   icon: string;
   items: readonly Emoji[];

@@ -12,7 +12,7 @@ import { sharing } from '@/platform/sharing';
 const PAGE = 500;
 const MOST_PAGES = 40;
 
-export interface ExportedChat {
+interface ExportedChat {
   conv: string;
   title: string;
   myId: string;

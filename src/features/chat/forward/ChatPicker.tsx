@@ -15,7 +15,7 @@ import { useChats } from '@/messaging/list/ChatsProvider';
 import { chatName, isNotesChat, useNotesLabel } from '@/messaging/list/chatNames';
 import type { ChatListRow } from '@/messaging/types';
 
-export interface ChatPickerProps {
+interface ChatPickerProps {
   title: string;
   /** What is sent, in a line or two. */
   about?: string;
@@ -46,7 +46,7 @@ export function ChatPicker({ title, about, note, chosen, choose, busy, onSend }:
           </Text>
         )}
         {!!note && <Text style={styles.note}>{note}</Text>}
-        <SearchField label={t.search} value={query} onChange={setQuery} />
+        <SearchField label={t.searchChats} value={query} onChange={setQuery} />
         <FlatList
           data={rows}
           extraData={chosen}

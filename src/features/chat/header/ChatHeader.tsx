@@ -5,13 +5,12 @@ import { IconButton, Tap } from '@/foundation/ui/kit';
 import { colors, fonts, fs, radius } from '@/foundation/ui/theme';
 import { inOrder } from '@/i18n/inOrder';
 import { groupCan } from '@/messaging/chatService';
-import { provided } from '@/shell/provided';
 import { openInfo } from '../menus/chatOptions';
 import type { OpenChat } from '../state/chatState';
 import { chatSubtitle, memberName } from '../state/names';
 import { Bar } from './Bar';
 
-export interface ChatHeaderProps {
+interface ChatHeaderProps {
   chat: OpenChat;
   /** Beside the list of chats there is nothing to go back to. */
   embedded?: boolean;
@@ -22,7 +21,7 @@ export function ChatHeader({ chat, embedded }: ChatHeaderProps) {
   const { details } = room;
   const isGroup = !!details?.isGroup;
   const { text, isBusy } = chatSubtitle({ ...chat, ...room }, t, lang);
-  const canCall = !!provided.placeCall && !!details?.canSend && groupCan(details, 'calls') && !isNotes;
+  const canCall = !!details?.canSend && groupCan(details, 'calls') && !isNotes;
   return (
     <Bar>
       {embedded ? <View style={styles.gap} /> : <IconButton icon="back" label={t.back} onPress={goBack} />}

@@ -4,7 +4,6 @@ import type { IconName } from '@/foundation/ui/icons/Icon';
 import { IconButton } from '@/foundation/ui/kit';
 import { colors, fonts, fs } from '@/foundation/ui/theme';
 import { ms } from '@/messaging/mergeMessages';
-import { leadsTo } from '@/shell/provided';
 import { canForward } from '../forward/copies';
 import { confirmDelete } from '../menus/deleting';
 import { copyMany, toggleStar } from '../menus/messageActions';
@@ -43,11 +42,7 @@ export function SelectionHeader({ chat }: { chat: OpenChat }) {
         {only && only.sender_id === myId && !only.pending && button('info', t.messageInfo, () => chat.showInfo(only))}
         {chosen.some(({ kind }) => kind === 'text' || kind === 'location') &&
           button('copy', t.copy, () => copyMany(chat, chosen))}
-        {!isMarket &&
-          chosen.length > 0 &&
-          chosen.every(canForward) &&
-          leadsTo('/forward') &&
-          button('forward', t.forward, forward)}
+        {!isMarket && chosen.length > 0 && chosen.every(canForward) && button('forward', t.forward, forward)}
         {!isMarket && button('trash', t.delete, () => confirmDelete(chat, chosen, Date.now()), colors.danger)}
       </View>
     </Bar>

@@ -24,7 +24,7 @@ const HIGHLIGHT_MS = 2500;
 /** Further than so many rows the list does not glide: it would pass through rows that are not drawn yet. */
 const GLIDE_ROWS = 30;
 
-export interface Place {
+interface Place {
   /** The newest message when the user scrolled away from it; "" when there was none, null while the newest is near. */
   leftAt: string | null;
   isAway: boolean;

@@ -10,7 +10,7 @@ const MOST = 0.3;
 /** A bubble that is larger still is cut off rather than made smaller than this. */
 const SMALLEST = 0.6;
 
-export interface LiftedBubbleProps {
+interface LiftedBubbleProps {
   bubble: BubbleProps;
   /** Of its row in the list. */
   height: number;

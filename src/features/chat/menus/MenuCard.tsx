@@ -5,7 +5,7 @@ import { Tap } from '@/foundation/ui/kit';
 import { cutRow, type SheetOption } from '@/foundation/ui/sheets';
 import { colors, fonts, fs, radius } from '@/foundation/ui/theme';
 
-export interface MenuCardProps {
+interface MenuCardProps {
   label: string;
   options: readonly SheetOption[];
   choose: (action: () => void) => void;

@@ -6,7 +6,7 @@ import { useI18n } from '@/i18n/engine';
 
 const QUICK = ['👍', '❤️', '😂', '😮', '😢', '🙏'];
 
-export interface QuickReactionsProps {
+interface QuickReactionsProps {
   /** The user's own, if there is one. */
   mine?: string;
   onPick: (emoji: string) => void;

@@ -1,11 +1,9 @@
 import { stringsFor } from '@/i18n/engine';
 import type { ChatDetails } from '@/messaging/types';
-import { provide } from '@/shell/provided';
 import type { OpenChat } from '../state/chatState';
 import { chatOptions } from './chatOptions';
 
 jest.mock('@/platform/phoneLock', () => ({ phoneLock: { exists: true } }));
-provide({ to: ['/group/[id]', '/contact/[id]', '/business/profile'] });
 
 function menu({ me, ...details }: Partial<ChatDetails>, chat: Partial<OpenChat> = {}): string {
   const room = {
@@ -52,6 +50,11 @@ test.each<[who: string, menu: string, entries: string]>([
   ],
   ['a customer', menu(shop('ben'), ben), 'Contact info, Search, Mute notifications, Lock chat, Block, Report'],
   ['the shop', menu(shop('me'), ben), 'Search, Mute notifications, Lock chat, Block, Report'],
+  [
+    'whom the team writes to',
+    menu({ kind: 'official' }),
+    'Search, Mute notifications, Lock chat, Export chat, Clear chat, Report',
+  ],
 ])('The menu of a chat offers %s only what works there', (_, shown, entries) => {
   expect(shown).toBe(entries);
 });

@@ -10,7 +10,6 @@ import { blockUser, clearChat, unblockUser } from '@/messaging/chatService';
 import { toggleLock } from '@/messaging/list/chatActions';
 import { refresh } from '@/messaging/list/chatList';
 import { phoneLock } from '@/platform/phoneLock';
-import { leadsTo } from '@/shell/provided';
 import { shareExport } from '../export/shareExport';
 import { reportChat } from '../reporting/fromChat';
 import { type ChatEntry, chatMenu } from '../slots';
@@ -40,6 +39,8 @@ type EntryName = (typeof ORDER)[number];
 
 const isMarket = ({ room }: OpenChat) => room.details?.kind === 'business';
 const isGroup = ({ room }: OpenChat) => !!room.details?.isGroup;
+/** Its rules are those of the service's team. */
+const isOfficial = ({ room }: OpenChat) => room.details?.kind === 'official';
 
 const entries: Record<EntryName, ChatEntry> = {
   translation: (chat) => chatMenu.get('translation')?.(chat) ?? null,
@@ -65,7 +66,7 @@ const entries: Record<EntryName, ChatEntry> = {
     return { icon: 'lock', label, onPress: () => lockOrUnlock(chat) };
   },
   disappearing(chat) {
-    if (isMarket(chat) || (isGroup(chat) && !chat.isAdmin)) return null;
+    if (isMarket(chat) || isOfficial(chat) || (isGroup(chat) && !chat.isAdmin)) return null;
     const { t, lang, room, hold } = chat;
     return {
       icon: 'timer',
@@ -75,7 +76,7 @@ const entries: Record<EntryName, ChatEntry> = {
   },
   receipts(chat) {
     const { room, t, lang, hold } = chat;
-    if (!room.details || isMarket(chat) || isGroup(chat)) return null;
+    if (!room.details || isMarket(chat) || isOfficial(chat) || isGroup(chat)) return null;
     const { receipts } = room.details.me;
     const label = receipts ? t[receipts] : smallText(lang, 'rcAuto');
     return {
@@ -91,7 +92,7 @@ const entries: Record<EntryName, ChatEntry> = {
   },
   privacy(chat) {
     const { room, t, lang, hold } = chat;
-    if (isMarket(chat)) return null;
+    if (isMarket(chat) || isOfficial(chat)) return null;
     return {
       icon: 'lock',
       label: labelled(t.advPrivacy, room.details?.advPrivacy ? t.on : t.off, lang),
@@ -116,9 +117,7 @@ export const chatOptions = (chat: OpenChat): SheetOption[] => ORDER.flatMap((nam
 
 // What they do -------------------------------------------------------------------------------------------------------
 
-function pageOf(pathname: string, params: object): Href | null {
-  return leadsTo(pathname) ? ({ pathname, params } as unknown as Href) : null;
-}
+const pageOf = (pathname: string, params: object) => ({ pathname, params }) as unknown as Href;
 
 /** A shop learns nothing of its customers. */
 function infoPage({ conv, myId, partner, room: { details } }: OpenChat): Href | null {

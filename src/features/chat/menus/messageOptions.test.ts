@@ -29,6 +29,7 @@ function chat(details: Partial<ChatDetails>, role: 'member' | 'admin' = 'member'
 const group = chat({});
 const shop = chat({ kind: 'business', isGroup: false });
 const readOnly = chat({ adminsOnly: true, canSend: false });
+const official = chat({ kind: 'official', isGroup: false, canSend: false });
 
 const sending = { pending: true, localUri: 'file', kind: 'image' } as const;
 
@@ -86,6 +87,18 @@ test.each<[what: string, where: OpenChat, Parameters<typeof message>[0], entries
     'Remind me, Select, Copy, Select text, Forward, Star, Message info, Delete',
   ],
   ['a text to a shop', shop, {}, 'Reply, Remind me, Select, Copy, Select text, Pin, Edit, Star, Message info'],
+  [
+    'a notice on an order',
+    shop,
+    { meta: { auto: 'order' } },
+    'Reply, Remind me, Select, Copy, Select text, Pin, Star, Message info',
+  ],
+  [
+    "a card of the service's team",
+    official,
+    { kind: 'official', sender_id: 'team' },
+    'Remind me, Report message, Select, Forward, Star, Delete',
+  ],
   ['one to a shop that failed', shop, { failed: true }, 'Reply, Select, Copy, Select text, Delete'],
 ])('The menu of %s offers only what works', (_, where, fields, entries) => {
   expect(messageOptions(message(fields), where, now).map(({ label }) => label)).toEqual(entries.split(', '));

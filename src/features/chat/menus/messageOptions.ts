@@ -8,7 +8,6 @@ import { pauseUpload, resumeUpload, sendNow } from '@/messaging/outbox/outbox';
 import { cancelReminder, reminderFor } from '@/messaging/reminders';
 import { isStarred } from '@/messaging/stars';
 import type { Message } from '@/messaging/types';
-import { leadsTo } from '@/shell/provided';
 import { canForward } from '../forward/copies';
 import { isEvidence } from '../reporting/evidence';
 import { reportMessage } from '../reporting/fromChat';
@@ -99,7 +98,7 @@ const entries: Record<EntryName, MessageEntry> = {
       ? { icon: 'text', label: t.selectText, onPress: () => hold({ selectTextMessage: message }) }
       : null,
   forward: (message, { room, t }) =>
-    canForward(message) && room.details?.kind !== 'business' && leadsTo('/forward')
+    canForward(message) && room.details?.kind !== 'business'
       ? {
           icon: 'forward',
           label: t.forward,
@@ -107,14 +106,17 @@ const entries: Record<EntryName, MessageEntry> = {
         }
       : null,
   pin(message, { room, t, hold, doUnpin }) {
-    if (!isThere(message) || !groupCan(room.details, 'pin')) return null;
+    // Where nobody may write, nothing can be pinned either.
+    if (!isThere(message) || !groupCan(room.details, 'pin') || room.details?.canSend === false) return null;
     return room.pins.some(({ message_id }) => message_id === message.id)
       ? { icon: 'pushpin', label: t.unpin, onPress: () => doUnpin(message) }
       : { icon: 'pushpin', label: t.pin, onPress: () => hold({ pinSheetMessage: message }) };
   },
   edit(message, { room, myId, t, hold }, at) {
-    const { kind, sender_id, created_at } = message;
-    const isOwnText = kind === 'text' && sender_id === myId && isSettled(message) && isOpened(message);
+    const { kind, sender_id, created_at, meta } = message;
+    // Notices on orders go out in the user's name.
+    const isWritten = kind === 'text' && meta?.auto !== 'order';
+    const isOwnText = isWritten && sender_id === myId && isSettled(message) && isOpened(message);
     // Where nothing can be written there is no field to edit in.
     if (!isOwnText || !room.details?.canSend || serverTimeAt(at) - ms(created_at) >= EDITABLE_MS) return null;
     return { icon: 'edit', label: t.edit, onPress: () => hold({ editingMessage: message }) };

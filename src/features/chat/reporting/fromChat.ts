@@ -3,7 +3,6 @@
 import { report } from '@/features/reporting';
 import type { Message } from '@/messaging/types';
 import type { OpenChat } from '../state/chatState';
-import { memberName } from '../state/names';
 import { evidenceOf, recentLines } from './evidence';
 
 const afterwards =
@@ -18,16 +17,17 @@ export function reportMessage(chat: OpenChat, message: Message): void {
     title: chat.t.rpMsgTitle,
     target: message.sender_id,
     conv: chat.conv,
-    canBlock: !chat.room.details?.isGroup,
+    canBlock: !!chat.partner,
     single: evidenceOf(message, chat),
     onSent: afterwards(chat),
   });
 }
 
 export function reportChat(chat: OpenChat): void {
-  const { partner, conv, t } = chat;
+  const { partner, conv, title, room, t } = chat;
   report({
-    title: partner ? t.rpTitle(memberName(partner)) : t.reportGroupTitle,
+    // There may be nobody else in a chat that is no group: the service's team, or somebody whose account is gone.
+    title: room.details?.isGroup ? t.reportGroupTitle : t.rpTitle(title),
     target: partner?.id ?? null,
     conv,
     canBlock: !!partner,

@@ -1,4 +1,4 @@
-import { StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, Text } from 'react-native';
 import { Icon } from '@/foundation/ui/icons/Icon';
 import { Tap } from '@/foundation/ui/kit';
 import { colors, fonts, fs, radius } from '@/foundation/ui/theme';
@@ -6,7 +6,6 @@ import { useI18n } from '@/i18n/engine';
 import { clock } from '@/i18n/times';
 import { callText, parseCall } from '@/messages/previews';
 import type { Message } from '@/messaging/types';
-import { provided } from '@/shell/provided';
 
 interface CallLineProps {
   message: Message;
@@ -24,22 +23,15 @@ export function CallLine({ message, mine, onCall }: CallLineProps) {
   const missed = !mine && (status === 'missed' || status === 'cancelled');
   const color = missed ? colors.danger : colors.inkSoft;
   const text = [callText(message.body, mine, t), seconds > 0 && lengthOf(seconds), clock(message.created_at)];
-  const content = (
-    <>
-      <Icon name={video ? 'video' : mine ? 'callOut' : 'callIn'} size={fs(16)} color={color} strokeWidth={2} />
-      <Text style={[styles.text, { color }]}>{text.filter(Boolean).join(' · ')}</Text>
-    </>
-  );
-  const line = [styles.line, missed && styles.missed];
-  if (!provided.placeCall) return <View style={line}>{content}</View>;
   return (
     <Tap
       role="button"
       accessibilityHint={t.callBack}
       onPress={() => onCall(video)}
-      style={({ pressed }) => [line, styles.button, pressed && styles.pressed]}
+      style={({ pressed }) => [styles.line, missed && styles.missed, pressed && styles.pressed]}
     >
-      {content}
+      <Icon name={video ? 'video' : mine ? 'callOut' : 'callIn'} size={fs(16)} color={color} strokeWidth={2} />
+      <Text style={[styles.text, { color }]}>{text.filter(Boolean).join(' · ')}</Text>
     </Tap>
   );
 }
@@ -51,13 +43,13 @@ const styles = StyleSheet.create({
     alignSelf: 'center',
     gap: 7,
     maxWidth: '88%',
+    minHeight: 44,
     marginVertical: 5,
     paddingHorizontal: 14,
     paddingVertical: 7,
     borderRadius: radius.pill,
     backgroundColor: colors.surface,
   },
-  button: { minHeight: 44 },
   missed: { backgroundColor: colors.tint },
   pressed: { opacity: 0.7 },
   text: { flexShrink: 1, fontFamily: fonts.bodyMedium, fontSize: fs(13.5), lineHeight: fs(18) },

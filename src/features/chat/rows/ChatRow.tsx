@@ -10,7 +10,7 @@ import { CallLine } from './CallLine';
 import { DayLabel, SystemLine, UnreadLine } from './lines';
 import { RowGuard } from './RowGuard';
 
-export interface ChatRowProps extends BubbleProps {
+interface ChatRowProps extends BubbleProps {
   /** Named above the first message of a day. */
   day?: string;
   /** Above the oldest unread message: how many there are. */

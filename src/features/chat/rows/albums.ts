@@ -10,7 +10,7 @@ const FEWEST = 4;
 const albumOf = ({ kind, view_once, meta }: Message) =>
   (kind === 'image' || kind === 'video') && !view_once && !meta?.round ? meta?.album : undefined;
 
-export interface Rows {
+interface Rows {
   /** Newest first. An album stands there by its oldest message, so that it stays the same row while the others arrive. */
   rows: readonly Message[];
   /** By that message. */

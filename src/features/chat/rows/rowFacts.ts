@@ -1,7 +1,7 @@
 import { isSameDay } from '@/i18n/times';
 import type { Message } from '@/messaging/types';
 
-export interface RowFacts {
+interface RowFacts {
   /** The first row of its day. */
   isDayStart: boolean;
   /** The first of several by the same person. */

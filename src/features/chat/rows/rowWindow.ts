@@ -32,7 +32,7 @@ const STRIDE = 100;
 /** Of a row, to count as seen. */
 const SEEN = 0.2;
 
-export interface RowWindowEvents {
+interface RowWindowEvents {
   /** The list has other rows now. */
   draw(): void;
   /** Hears how far from its newest end the list is. */

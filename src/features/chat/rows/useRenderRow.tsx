@@ -35,6 +35,8 @@ const NO_TEXTS: ReadonlyMap<string, Translations> = new Map();
 const useNoTexts = () => NO_TEXTS;
 const NO_TRANSLATIONS: Translations = {};
 const HELD_BACK = <View />;
+/** In a group, where nobody has paid yet. */
+const NOBODY: readonly string[] = [];
 
 /** Gives the rows of the list, newest first, and the way to draw one. */
 export function useRenderRow(chat: OpenChat, handlers: RowHandlers, anchors: Anchors) {
@@ -111,7 +113,7 @@ export function useRenderRow(chat: OpenChat, handlers: RowHandlers, anchors: Anc
           votes={votes.get(id)}
           live={live.get(id)?.[0]}
           payMarks={marks.get(id)}
-          payNames={isGroup ? payers.get(id) : undefined}
+          payNames={isGroup ? (payers.get(id) ?? NOBODY) : undefined}
           opened={message.view_once ? seen || openedViewOnceIds.has(id) : undefined}
         />
       );

@@ -6,7 +6,7 @@ import { useUnlocked } from '@/keys/useUnlocked';
 import { useSession } from '@/session/SessionProvider';
 import { Conversation, type ConversationProps } from './Conversation';
 
-export interface ChatScreenProps extends Omit<ConversationProps, 'conv' | 'myId'> {
+interface ChatScreenProps extends Omit<ConversationProps, 'conv' | 'myId'> {
   id?: string;
   /** Closes a chat that stands beside the list. */
   onClose?: () => void;

@@ -71,10 +71,12 @@ export function useOpenChat(conv: string, myId: string): SharedChat {
   }, [names, myId, t]);
 
   const former = useFormerMembers(room.messages ?? NO_MESSAGES, members);
+  // The service's team writes without being in the chat.
+  const team = details?.kind === 'official' && details.title;
   const senderName = useMemo(() => {
-    const gone = smallText(lang, 'deletedAccount');
+    const gone = team || smallText(lang, 'deletedAccount');
     return (id: string) => nameOf(id) || (former.has(id) ? former.get(id) || gone : '');
-  }, [nameOf, former, lang]);
+  }, [nameOf, former, lang, team]);
 
   const [state] = useState(() => createChatState(movedAlong(conv)));
   useEffect(() => {

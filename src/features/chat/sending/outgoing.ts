@@ -8,7 +8,7 @@ import type { ComposerPayload, MediaPayload, TextPayload } from './payloads';
 /** So many photos and videos that are sent together are shown as an album. */
 const SMALLEST_ALBUM = 4;
 
-export interface Outgoing {
+interface Outgoing {
   fields: Partial<Message>;
   /** Photos and videos are prepared large. */
   hd?: boolean;

@@ -5,7 +5,8 @@ import { ActivityIndicator, FlatList, StyleSheet, Text, View } from 'react-nativ
 import { SafeAreaView } from 'react-native-safe-area-context';
 import { showAlert } from '@/foundation/alerts';
 import { Icon } from '@/foundation/ui/icons/Icon';
-import { Button, Tap, TopBar } from '@/foundation/ui/kit';
+import { Tap, TopBar } from '@/foundation/ui/kit';
+import { LoadError } from '@/foundation/ui/LoadError';
 import { menuKey } from '@/foundation/ui/sheets';
 import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
@@ -41,8 +42,7 @@ function Starred({ myId }: { myId: string }) {
     if (hasFailed) {
       return (
         <View style={styles.middle}>
-          <Text style={styles.none}>{t.loadError}</Text>
-          <Button variant="ghost" label={t.retry} onPress={load} />
+          <LoadError onRetry={load} />
         </View>
       );
     }

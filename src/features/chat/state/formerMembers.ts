@@ -5,7 +5,7 @@ import { peopleInfo } from '@/messaging/chatService';
 import type { ChatMember, Message } from '@/messaging/types';
 
 /** By user id. A deleted account has no name left. */
-export type FormerMembers = ReadonlyMap<string, string | undefined>;
+type FormerMembers = ReadonlyMap<string, string | undefined>;
 
 const NOBODY: FormerMembers = new Map();
 

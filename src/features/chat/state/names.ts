@@ -63,7 +63,9 @@ export function chatSubtitle(facts: Facts, t: Dictionary, lang: Lang): { text: s
     if (details?.isGroup) return t.membersCount(details.members.length);
     if (!partnerInfo) return formatPhone(partner?.phone);
     const { last_seen_at, online, phone } = partnerInfo;
-    return lastSeenText(last_seen_at, online, lang, t) || formatPhone(phone);
+    const seen = lastSeenText(last_seen_at, online, lang, t);
+    // A shop knows its customers by a code alone, also those whose number the seller has from elsewhere.
+    return seen || (details?.kind === 'business' ? '' : formatPhone(phone));
   };
   return { text: quiet(), isBusy: false };
 }

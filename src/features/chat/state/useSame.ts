@@ -1,7 +1,7 @@
 /** Keeps the very same object while it says the same: whatever is given another one is drawn anew. */
 import { useRef } from 'react';
 
-export function deepEqual(a: unknown, b: unknown): boolean {
+function deepEqual(a: unknown, b: unknown): boolean {
   if (Object.is(a, b)) return true;
   if (typeof a !== 'object' || typeof b !== 'object' || !a || !b) return false;
   const [one, other] = [a, b] as Record<string, unknown>[];

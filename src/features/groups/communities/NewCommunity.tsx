@@ -11,7 +11,7 @@ import { colors, fonts, fs, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { createCommunity } from './communityService';
 
-export interface CommunityDraft {
+interface CommunityDraft {
   name: string;
   about: string;
 }

@@ -28,7 +28,7 @@ const NUMBERS_PER_CALL = 500;
  * "unknown": not found out yet, or there is no address book, as in most browsers. "ask": the system may be asked for it;
  * "denied": only its settings can allow it.
  */
-export type ContactsStatus = 'unknown' | 'ask' | 'denied' | 'loading' | 'ready' | 'error';
+type ContactsStatus = 'unknown' | 'ask' | 'denied' | 'loading' | 'ready' | 'error';
 
 export interface ContactsView extends SortedContacts {
   status: ContactsStatus;

@@ -5,7 +5,7 @@ import type { AddressBookEntry } from '@/platform/types';
 import { formatPhone, numberReader } from '@/session/phoneNumbers';
 import type { ContactInvitee, SortedContacts } from './contactsStored';
 
-export interface BookNumbers {
+interface BookNumbers {
   /** Under which name the address book has each number. Who comes first in it, names the number. */
   names: ReadonlyMap<string, string>;
   /** Every contact that has a number, by the first one. */

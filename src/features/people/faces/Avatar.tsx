@@ -112,7 +112,7 @@ export const Avatar = memo(function Avatar({ id, name, size = 48, path, online }
   );
 });
 
-export interface GroupAvatarProps {
+interface GroupAvatarProps {
   size?: number;
   path?: string | null;
   /** The chat in which the user writes to themselves. */

@@ -1,4 +1,5 @@
 /** What counts as online: rules that combine what is heard live with the backend's slower word. */
+import { toMs } from '@/i18n/times';
 
 /** Between two reports that the app is open; the backend forgets one after 90 s. */
 export const HEARTBEAT_MS = 40_000;
@@ -29,7 +30,7 @@ export interface PresenceView {
 }
 
 /** The backend's word. */
-export interface KnownPresence {
+interface KnownPresence {
   online: boolean;
   /** When it came. */
   at: number;
@@ -61,6 +62,6 @@ export function onlineNow(
 /** The later of what the backend knows and what was heard; null for those who don't tell. */
 export function lastSeenAt(known: string | null | undefined, view: PresenceView | undefined): string | null {
   if (!known) return null;
-  if (!view?.seenLive || !view.heardAt || Date.parse(known) >= view.heardAt) return known;
+  if (!view?.seenLive || !view.heardAt || toMs(known) >= view.heardAt) return known;
   return new Date(view.heardAt).toISOString();
 }

@@ -9,7 +9,7 @@ export interface ReadyFile extends SharedFile {
   still?: { uri: string; width: number; height: number };
 }
 
-export type ReadyShare = Pick<SharedIn, 'text'> & { files: readonly ReadyFile[] };
+type ReadyShare = Pick<SharedIn, 'text'> & { files: readonly ReadyFile[] };
 
 /** Sets the chats apart in time, as the messages of one chat are by a millisecond each. */
 const CHAT_STEP_MS = 100;

@@ -2,14 +2,16 @@
 import { useNavigation } from 'expo-router';
 import { useCallback, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
-import { type AutoReplyConfig, Chip, editBusiness, readBusiness, TextLine } from '@/features/shop';
+import { type AutoReplyConfig, editBusiness, readBusiness } from '@/features/shop';
 import { showAlert } from '@/foundation/alerts';
 import { goBack } from '@/foundation/links/goBack';
 import { useLoaded } from '@/foundation/timing/useLoaded';
 import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
+import { Chip } from '@/foundation/ui/Chip';
 import { Button, Card, Field, ToggleRow } from '@/foundation/ui/kit';
 import { WaitingScreen } from '@/foundation/ui/lazyViews';
 import { Note, SettingsPage } from '@/foundation/ui/SettingsPage';
+import { TextLine } from '@/foundation/ui/TextLine';
 import { colors, fonts, fs, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { useSession } from '@/session/SessionProvider';
@@ -135,7 +137,7 @@ function Hours({ form, set }: { form: AutoForm; set: (changes: Partial<AutoForm>
       <Text style={styles.label}>{t.autoDays}</Text>
       <View role="group" aria-label={t.autoDays} style={styles.days}>
         {MONDAY_FIRST.map((day) => (
-          <Chip key={day} label={weekday(day, lang)} chosen={days.includes(day)} onPress={() => toggle(day)} />
+          <Chip toggles key={day} label={weekday(day, lang)} chosen={days.includes(day)} onPress={() => toggle(day)} />
         ))}
       </View>
       <View style={styles.times}>
@@ -153,7 +155,7 @@ const weekday = (day: number, lang: string) =>
 const styles = StyleSheet.create({
   more: { gap: space(3), paddingHorizontal: space(4), paddingBottom: space(4) },
   label: { fontFamily: fonts.bodySemi, fontSize: fs(14), color: colors.inkSoft },
-  days: { flexDirection: 'row', flexWrap: 'wrap', gap: space(2) },
+  days: { flexDirection: 'row', flexWrap: 'wrap', columnGap: 6 },
   times: { flexDirection: 'row', gap: space(3) },
   time: { flex: 1 },
 });

@@ -16,29 +16,28 @@ import { money } from '@/foundation/text/money';
 import { useLoaded } from '@/foundation/timing/useLoaded';
 import { Icon } from '@/foundation/ui/icons/Icon';
 import { Body, Button, Card, Row, Sep, Tap } from '@/foundation/ui/kit';
+import { LoadError } from '@/foundation/ui/LoadError';
 import { WaitingScreen } from '@/foundation/ui/lazyViews';
-import { LoadError, SettingsPage } from '@/foundation/ui/SettingsPage';
+import { SettingsPage } from '@/foundation/ui/SettingsPage';
 import { colors, fonts, fs, space } from '@/foundation/ui/theme';
 import { useDesktop } from '@/foundation/ui/wideLayout';
 import { useI18n } from '@/i18n/engine';
 import { inOrder } from '@/i18n/inOrder';
 import { useSession } from '@/session/SessionProvider';
 import type { AccountProfile } from '@/session/sessionState';
-import { leadsTo } from '@/shell/provided';
 import { ordersWaiting } from '../ordersWaiting';
 import { planName } from '../plans/planName';
 import { shareShop } from '../shareShop';
 import { ShopCode } from './ShopCode';
 
 const ENOUGH_PRODUCTS = 3;
-const DESK = '/desk';
 
 const go = (path: string) => router.push(path as Href);
 
 export function MyShopScreen() {
   const { user } = useSession();
   // A wide window has a desk for the same work.
-  if (useDesktop() && leadsTo(DESK)) return <Redirect href={DESK as Href} />;
+  if (useDesktop()) return <Redirect href="/desk" />;
   return user ? <MyShop user={user} /> : null;
 }
 

@@ -10,7 +10,7 @@ interface Day {
   orders: number;
 }
 
-export interface SoldProduct {
+interface SoldProduct {
   name: string;
   qty: number;
   amount: number;

@@ -1,9 +1,9 @@
 import { StyleSheet, Text, View } from 'react-native';
+import { ChipChoice } from '@/foundation/ui/ChipChoice';
 import { Button } from '@/foundation/ui/kit';
 import { SheetWindow } from '@/foundation/ui/sheets';
 import { colors, fonts, fs, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
-import { RadioChips } from '../RadioChips';
 import { SHOP_COLUMNS, SHOP_COUNTS, setShopsView, useShopsView } from './shopsView';
 
 interface ShopsViewSheetProps {
@@ -21,7 +21,7 @@ export function ShopsViewSheet({ visible, onClose }: ShopsViewSheetProps) {
         <Text role="heading" style={styles.title}>
           {t.shopsView}
         </Text>
-        <RadioChips
+        <ChipChoice
           label={t.shopsView}
           hidesLabel
           options={[
@@ -33,14 +33,14 @@ export function ShopsViewSheet({ visible, onClose }: ShopsViewSheetProps) {
           onChange={(next) => setShopsView({ layout: next })}
         />
         {layout === 'grid' && (
-          <RadioChips
+          <ChipChoice
             label={t.viewColumns}
             options={SHOP_COLUMNS.map((value) => ({ value, label: String(value) }))}
             value={cols}
             onChange={(next) => setShopsView({ cols: next })}
           />
         )}
-        <RadioChips
+        <ChipChoice
           label={t.viewCount}
           options={SHOP_COUNTS.map((value) => ({ value, label: String(value) }))}
           value={count}

@@ -4,7 +4,7 @@ import { createStore } from '@/foundation/stores/store';
 
 const PREF = 'shopsView';
 
-export const SHOP_LAYOUTS = ['list', 'grid', 'row'] as const;
+const SHOP_LAYOUTS = ['list', 'grid', 'row'] as const;
 export const SHOP_COLUMNS = [2, 3] as const;
 export const SHOP_COUNTS = [3, 6, 12] as const;
 

@@ -14,6 +14,7 @@ import { SettingsPage } from '@/foundation/ui/SettingsPage';
 import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { inOrder } from '@/i18n/inOrder';
+import { toMs } from '@/i18n/times';
 import { openMail } from '@/platform/mail';
 import { planName } from './planName';
 import { PLAN_TERMS, termSaving } from './planPrices';
@@ -39,7 +40,7 @@ export function PlansScreen() {
 
 function dateOf(time: string, lang: string): string {
   try {
-    return new Intl.DateTimeFormat(lang, { dateStyle: 'long' }).format(new Date(time));
+    return new Intl.DateTimeFormat(lang, { dateStyle: 'long' }).format(toMs(time));
   } catch {
     return time.slice(0, 10);
   }

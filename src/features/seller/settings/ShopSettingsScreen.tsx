@@ -3,17 +3,18 @@ import { type Href, router } from 'expo-router';
 import type { ComponentProps } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { createList, useChatLists } from '@/features/chatlist';
-import { BUSINESS_CATEGORIES, categoryLabel, TextLine } from '@/features/shop';
+import { BUSINESS_CATEGORIES, categoryLabel } from '@/features/shop';
 import { showAlert } from '@/foundation/alerts';
+import { ChipChoice } from '@/foundation/ui/ChipChoice';
 import { Button, Card, Row, Sep, ToggleRow } from '@/foundation/ui/kit';
 import { WaitingScreen } from '@/foundation/ui/lazyViews';
 import { SaveButton } from '@/foundation/ui/SaveButton';
 import { SettingsPage } from '@/foundation/ui/SettingsPage';
+import { TextLine } from '@/foundation/ui/TextLine';
 import { space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { smallText } from '@/i18n/smallText';
 import { useSession } from '@/session/SessionProvider';
-import { RadioChips } from '../RadioChips';
 import { useQuickReplies } from '../replies/quickReplies';
 import { type ShopSwitch, type TypedField, useShopForm } from './useShopForm';
 
@@ -69,7 +70,7 @@ function ShopSettings({ uid }: { uid: string }) {
         <>
           <View style={styles.fields}>
             {field('name', t.businessName, 60)}
-            <RadioChips
+            <ChipChoice
               label={t.businessCategory}
               options={BUSINESS_CATEGORIES.map((value) => ({ value, label: categoryLabel(t, lang, value) }))}
               value={shop.category}

@@ -137,7 +137,7 @@ export function fitting(content: Collected, madeAt: number, room = MAX_CONTENT_B
 
 // Putting back -------------------------------------------------------------------------------------------------------
 
-export interface BackupContent {
+interface BackupContent {
   userId: string;
   ring: KeyRing;
   prefs: Record<string, unknown>;

@@ -45,7 +45,7 @@ const share = (done: number, total: number) => (total > 0 ? Math.min(1, done / t
 /** How much of the backup that is being made is stored, from 0 to 1; null while none is. */
 export const backupProgress = createStore<number | null>(null);
 
-export interface BackupOptions {
+interface BackupOptions {
   /** Takes the place of the one in force. */
   password?: string;
   /** Also when nothing has changed since the last one. */

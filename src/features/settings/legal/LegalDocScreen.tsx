@@ -17,32 +17,36 @@ export function LegalDocScreen({ doc: id }: { doc: string }) {
   const doc = legalDoc(language, id);
   if (!doc) return <SettingsPage title={t.legalTitle} />;
   return (
-    <SettingsPage title={doc.title} titleLines={2}>
-      <Text style={styles.version}>
-        {t.legalVersion} {LEGAL_VERSION}
-      </Text>
-      {!!doc.intro && (
-        <Text selectable style={[styles.text, styles.intro]}>
-          {fillLegal(doc.intro, language)}
+    <SettingsPage title={doc.title} isText>
+      {/* The documents are written in English and French only, whichever way the app is read. */}
+      <View {...{ dir: 'ltr' }} style={styles.doc}>
+        <Text style={styles.version}>
+          {t.legalVersion} {LEGAL_VERSION}
         </Text>
-      )}
-      {doc.sections.map(({ h, p }) => (
-        <View key={h} style={styles.section}>
-          <Text role="heading" aria-level={2} style={styles.heading}>
-            {h}
+        {!!doc.intro && (
+          <Text selectable style={[styles.text, styles.intro]}>
+            {fillLegal(doc.intro, language)}
           </Text>
-          {p.map((text) => (
-            <Text key={text} selectable style={styles.text}>
-              {fillLegal(text, language)}
+        )}
+        {doc.sections.map(({ h, p }) => (
+          <View key={h} style={styles.section}>
+            <Text role="heading" aria-level={2} style={styles.heading}>
+              {h}
             </Text>
-          ))}
-        </View>
-      ))}
+            {p.map((text) => (
+              <Text key={text} selectable style={styles.text}>
+                {fillLegal(text, language)}
+              </Text>
+            ))}
+          </View>
+        ))}
+      </View>
     </SettingsPage>
   );
 }
 
 const styles = StyleSheet.create({
+  doc: { direction: 'ltr', gap: space(5) },
   version: { fontFamily: fonts.body, fontSize: fs(13), color: colors.muted },
   intro: { fontFamily: fonts.bodyMedium, color: colors.ink },
   section: { gap: space(2) },

@@ -56,7 +56,8 @@ export function LegalWeb({ doc: id, lang, setLang }: LegalWebProps) {
   const jump = (section: number) => scrollTo(columnTop.current + (sectionTops.current[section] ?? 0) - ABOVE);
 
   return (
-    <View style={styles.page}>
+    // The documents are written in English and French only, whichever way the app is read.
+    <View {...{ dir: 'ltr' }} style={styles.page}>
       <View style={styles.bar}>
         <View style={styles.barRow}>
           <View style={styles.side}>

@@ -1,5 +1,5 @@
 export const LEGAL_IDS = ['terms', 'privacy', 'protection', 'payments', 'sellers', 'rules', 'legal'] as const;
-export type LegalId = (typeof LEGAL_IDS)[number];
+type LegalId = (typeof LEGAL_IDS)[number];
 
 export interface LegalSection {
   /** Begins with its number. */

@@ -1,13 +1,13 @@
 import { StyleSheet, Text, View } from 'react-native';
 import { money } from '@/foundation/text/money';
 import { Button, Tap } from '@/foundation/ui/kit';
+import { TextLine } from '@/foundation/ui/TextLine';
 import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { inOrder } from '@/i18n/inOrder';
 import { ProductPhoto } from '../ProductPhoto';
 import { productPhotos } from '../products';
 import { ShopWindow } from '../ShopWindow';
-import { TextLine } from '../TextLine';
 import { type CartLine, LONGEST_NOTE, totalOf } from './cart';
 import type { ShopLook } from './shopLook';
 

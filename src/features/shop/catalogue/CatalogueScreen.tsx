@@ -4,6 +4,7 @@ import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { showAlert } from '@/foundation/alerts';
 import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
+import { Chip } from '@/foundation/ui/Chip';
 import { EmptyState } from '@/foundation/ui/EmptyState';
 import { Button, IconButton, Screen, TopBar } from '@/foundation/ui/kit';
 import { WaitingScreen } from '@/foundation/ui/lazyViews';
@@ -11,7 +12,6 @@ import { colors, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { isUnknownBlocked } from '@/messaging/chatService';
 import { useSession } from '@/session/SessionProvider';
-import { Chip } from '../Chip';
 import { placeLine } from '../labels';
 import type { Product } from '../products';
 import { CartBar } from './CartBar';
@@ -151,9 +151,9 @@ function FilterChips({ row: { key, all, options }, filters, onChange }: FilterCh
   const choose = (value: string) => onChange({ ...filters, [key]: value === chosen ? '' : value });
   return (
     <ScrollView horizontal showsHorizontalScrollIndicator={false} contentContainerStyle={styles.chips}>
-      <Chip label={all} chosen={!options.some(({ value }) => value === chosen)} onPress={() => choose('')} />
+      <Chip toggles label={all} chosen={!options.some(({ value }) => value === chosen)} onPress={() => choose('')} />
       {options.map(({ value, label }) => (
-        <Chip key={value} label={label} chosen={value === chosen} onPress={() => choose(value)} />
+        <Chip toggles key={value} label={label} chosen={value === chosen} onPress={() => choose(value)} />
       ))}
     </ScrollView>
   );
@@ -163,6 +163,6 @@ const styles = StyleSheet.create({
   column: { flex: 1, width: '100%', maxWidth: WIDEST, alignSelf: 'center' },
   menuColumn: { maxWidth: 760 },
   header: { gap: space(2), paddingHorizontal: space(1.5), paddingBottom: space(2) },
-  chips: { gap: space(2) },
+  chips: { gap: 6 },
   add: { width: '100%', maxWidth: 360, alignSelf: 'center', paddingHorizontal: space(4) },
 });

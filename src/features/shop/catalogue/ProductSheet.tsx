@@ -3,6 +3,7 @@ import { type ReactNode, useState } from 'react';
 import { ActivityIndicator, StyleSheet, Text, View, type ViewStyle } from 'react-native';
 import { showAlert } from '@/foundation/alerts';
 import { productLink } from '@/foundation/links/links';
+import { Chip } from '@/foundation/ui/Chip';
 import { Icon } from '@/foundation/ui/icons/Icon';
 import { Button, Tap } from '@/foundation/ui/kit';
 import { shareText } from '@/foundation/ui/share';
@@ -13,7 +14,6 @@ import { labelled } from '@/i18n/labelled';
 import { catalogueTexts } from '@/i18n/screenTables/catalogue';
 import { localDict, smallText } from '@/i18n/smallText';
 import { attrFieldsFor, attrText } from '../attributes';
-import { Chip } from '../Chip';
 import { isServiceShop } from '../categories';
 import { durationLabel, priceLabel } from '../labels';
 import { type Product, productPhotos } from '../products';
@@ -101,7 +101,13 @@ export function ProductSheet(props: ProductSheetProps) {
           <Text style={styles.groupName}>{name}</Text>
           <View style={styles.chips}>
             {values.map((value) => (
-              <Chip key={value} label={value} chosen={choices[group] === value} onPress={() => choose(group, value)} />
+              <Chip
+                toggles
+                key={value}
+                label={value}
+                chosen={choices[group] === value}
+                onPress={() => choose(group, value)}
+              />
             ))}
           </View>
         </View>
@@ -192,7 +198,7 @@ const styles = StyleSheet.create({
   },
   group: { marginTop: space(5), gap: space(2) },
   groupName: { fontFamily: fonts.bodyBold, fontSize: fs(15.5), color: colors.ink },
-  chips: { flexDirection: 'row', flexWrap: 'wrap', gap: space(2) },
+  chips: { flexDirection: 'row', flexWrap: 'wrap', columnGap: 6 },
   details: {
     alignItems: 'flex-start',
     marginTop: space(5),

@@ -16,7 +16,7 @@ export interface CartLine {
 /** What was chosen of each group of options, by the group's place: two groups may bear the same name. */
 export type Choices = readonly (string | undefined)[];
 
-export const MOST_OF_ONE = 99;
+const MOST_OF_ONE = 99;
 export const LONGEST_NOTE = 300;
 
 export const isComplete = ({ options }: Product, choices: Choices): boolean => options.every((_, at) => !!choices[at]);

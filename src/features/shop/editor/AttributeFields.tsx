@@ -1,10 +1,10 @@
 import { StyleSheet, Text, View } from 'react-native';
+import { ChipChoice } from '@/foundation/ui/ChipChoice';
+import { TextLine } from '@/foundation/ui/TextLine';
 import { colors, fonts, fs, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { smallText } from '@/i18n/smallText';
 import { attrFieldsFor, attrText, longestValue } from '../attributes';
-import { TextLine } from '../TextLine';
-import { Choices } from './Choices';
 
 interface AttributeFieldsProps {
   category: string;
@@ -23,7 +23,8 @@ export function AttributeFields({ category, values, onChange }: AttributeFieldsP
         const value = values[key] ?? '';
         if (choices)
           return (
-            <Choices
+            <ChipChoice
+              canClear
               key={key}
               label={label}
               options={choices.map((choice) => ({ value: choice, label: attrText(field, choice, lang) }))}

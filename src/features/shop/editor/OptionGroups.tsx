@@ -1,12 +1,12 @@
 import { StyleSheet, View } from 'react-native';
+import { Chip } from '@/foundation/ui/Chip';
 import { IconButton } from '@/foundation/ui/kit';
+import { TextLine } from '@/foundation/ui/TextLine';
 import { colors, radius, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { productTexts } from '@/i18n/screenTables/product';
 import { localDict, smallText } from '@/i18n/smallText';
 import { LONGEST_OPTION, MAX_OPTION_GROUPS, optionPresets } from '../attributes';
-import { Chip } from '../Chip';
-import { TextLine } from '../TextLine';
 import type { Draft } from './productForm';
 
 const LONGEST_VALUES = 300;
@@ -68,5 +68,5 @@ export function OptionGroups({ category, groups, onChange }: OptionGroupsProps) 
 
 const styles = StyleSheet.create({
   group: { gap: space(2), padding: space(3), borderRadius: radius.lg, backgroundColor: colors.lineSoft },
-  chips: { flexDirection: 'row', flexWrap: 'wrap', gap: space(2) },
+  chips: { flexDirection: 'row', flexWrap: 'wrap', columnGap: 6 },
 });

@@ -7,10 +7,12 @@ import { goBack } from '@/foundation/links/goBack';
 import { newId } from '@/foundation/text/ids';
 import { useLoaded } from '@/foundation/timing/useLoaded';
 import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
+import { ChipChoice } from '@/foundation/ui/ChipChoice';
 import { Card, Row, ToggleRow } from '@/foundation/ui/kit';
 import { WaitingScreen } from '@/foundation/ui/lazyViews';
 import { SaveButton } from '@/foundation/ui/SaveButton';
 import { SettingsPage } from '@/foundation/ui/SettingsPage';
+import { TextLine } from '@/foundation/ui/TextLine';
 import { colors, fonts, fs, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { productTexts } from '@/i18n/screenTables/product';
@@ -23,10 +25,8 @@ import { DURATIONS, durationLabel, PRICE_UNITS, unitWord } from '../labels';
 import { deleteProduct } from '../productRows';
 import { getProduct, loadProducts, type Product } from '../products';
 import { saveProduct } from '../saveProduct';
-import { TextLine } from '../TextLine';
 import { AttributeFields } from './AttributeFields';
 import { Block } from './Block';
-import { Choices } from './Choices';
 import { goneLabel, nameLabel, sectionLabel } from './editorTexts';
 import { OptionGroups } from './OptionGroups';
 import { PhotoStrip } from './PhotoStrip';
@@ -161,7 +161,7 @@ function Editor({ uid, category, product }: EditorProps) {
               onChangeText={(section) => set({ section })}
             />
             {sections.length > 0 && (
-              <Choices
+              <ChipChoice
                 options={sections.map((section) => ({ value: section, label: section }))}
                 value={draft.section}
                 onChange={(section) => set({ section })}
@@ -178,7 +178,7 @@ function Editor({ uid, category, product }: EditorProps) {
           onChangeText={(text) => set({ price: text.replace(/\D/g, '').slice(0, LONGEST_PRICE) })}
         />
         {!!draft.price && hasPriceUnit(category) && (
-          <Choices
+          <ChipChoice
             label={p.per}
             options={[
               { value: null, label: p.once },
@@ -189,7 +189,7 @@ function Editor({ uid, category, product }: EditorProps) {
           />
         )}
         {isService && (
-          <Choices
+          <ChipChoice
             label={p.svcDuration}
             options={[
               { value: null, label: p.svcNoDuration },

@@ -3,9 +3,9 @@ import { StyleSheet, Text, View } from 'react-native';
 import { showAlert } from '@/foundation/alerts';
 import { Button, Card, Row, Sep } from '@/foundation/ui/kit';
 import { SheetWindow } from '@/foundation/ui/sheets';
+import { TextLine } from '@/foundation/ui/TextLine';
 import { colors, fonts, fs, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
-import { TextLine } from '../TextLine';
 
 export interface Shipping {
   mode: 'self' | 'courier';

@@ -27,7 +27,7 @@ export function Steps({ status, mine = false, labels }: StepsProps) {
             <View style={[styles.line, step < 3 && (step < at ? done : ahead)]} />
           </View>
           <Text
-            numberOfLines={1}
+            numberOfLines={2}
             style={[styles.label, { color: step <= at ? ink.text : ink.soft }, step === at && styles.current]}
           >
             {label}
@@ -44,6 +44,6 @@ const styles = StyleSheet.create({
   track: { flexDirection: 'row', alignItems: 'center', alignSelf: 'stretch' },
   line: { flex: 1, height: 2 },
   dot: { width: 12, height: 12, borderRadius: 6 },
-  label: { fontFamily: fonts.bodyMedium, fontSize: fs(11), lineHeight: fs(15) },
+  label: { fontFamily: fonts.bodyMedium, fontSize: fs(11), lineHeight: fs(15), textAlign: 'center' },
   current: { fontFamily: fonts.bodyBold },
 });

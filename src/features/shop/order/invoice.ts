@@ -4,13 +4,14 @@ import { supabase } from '@/foundation/backend/backend';
 import { money } from '@/foundation/text/money';
 import type { Dictionary } from '@/i18n/en';
 import { labelled } from '@/i18n/labelled';
+import { toMs } from '@/i18n/times';
 import { businessInfo } from '../business';
 
 /** By which both sides speak of it. */
 export const orderName = (id: string, t: Dictionary): string => t.orderNumber(id.slice(0, 6).toUpperCase());
 
 /** Empty where it is not known. */
-export interface Parties {
+interface Parties {
   seller: string;
   buyer: string;
 }
@@ -37,7 +38,7 @@ export async function partiesOf({ seller, buyer }: Order): Promise<Parties> {
 
 function dateOf(time: string, lang: string): string {
   try {
-    return new Intl.DateTimeFormat(lang, { dateStyle: 'medium' }).format(new Date(time));
+    return new Intl.DateTimeFormat(lang, { dateStyle: 'medium' }).format(toMs(time));
   } catch {
     return time.slice(0, 10);
   }

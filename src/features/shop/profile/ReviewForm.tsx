@@ -3,10 +3,10 @@ import { StyleSheet, Text, View } from 'react-native';
 import { showAlert } from '@/foundation/alerts';
 import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
 import { Button, Tap } from '@/foundation/ui/kit';
+import { TextLine } from '@/foundation/ui/TextLine';
 import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { addReview, LONGEST_REVIEW } from '../shops';
-import { TextLine } from '../TextLine';
 import { MOST_STARS } from './Stars';
 
 /** `order`: the one that allows the review. */

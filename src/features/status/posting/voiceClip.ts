@@ -19,7 +19,7 @@ export interface Clip {
 }
 
 /** `ms`: recorded so far. */
-export type VoiceView = { phase: 'idle' } | { phase: 'rec'; ms: number } | { phase: 'review'; clip: Clip };
+type VoiceView = { phase: 'idle' } | { phase: 'rec'; ms: number } | { phase: 'review'; clip: Clip };
 
 const IDLE: VoiceView = { phase: 'idle' };
 

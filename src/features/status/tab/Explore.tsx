@@ -4,7 +4,6 @@ import { Icon, type IconName } from '@/foundation/ui/icons/Icon';
 import { Tap } from '@/foundation/ui/kit';
 import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
-import { leadsTo } from '@/shell/provided';
 import { discoverBlocks } from '@/shell/slots';
 import { SectionTitle } from './SectionTitle';
 
@@ -21,22 +20,20 @@ export function Explore() {
       <View>
         <SectionTitle>{t.exploreTitle}</SectionTitle>
         <View style={styles.tiles}>
-          {tiles
-            .filter(([, , route]) => leadsTo(route))
-            .map(([icon, label, route]) => (
-              <Tap
-                key={route}
-                role="button"
-                aria-label={label}
-                onPress={() => router.push(route as Href)}
-                style={({ pressed }) => [styles.tile, pressed && styles.pressed]}
-              >
-                <Icon name={icon} size={26} color={colors.primary} />
-                <Text numberOfLines={2} style={styles.label}>
-                  {label}
-                </Text>
-              </Tap>
-            ))}
+          {tiles.map(([icon, label, route]) => (
+            <Tap
+              key={route}
+              role="button"
+              aria-label={label}
+              onPress={() => router.push(route as Href)}
+              style={({ pressed }) => [styles.tile, pressed && styles.pressed]}
+            >
+              <Icon name={icon} size={26} color={colors.primary} />
+              <Text numberOfLines={2} style={styles.label}>
+                {label}
+              </Text>
+            </Tap>
+          ))}
         </View>
       </View>
       {discoverBlocks.all().map(([name, Block]) => (

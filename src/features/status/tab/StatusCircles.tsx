@@ -12,7 +12,7 @@ import { Avatar, GroupAvatar } from '@/features/people';
 import { Icon } from '@/foundation/ui/icons/Icon';
 import { Tap } from '@/foundation/ui/kit';
 import { RowTap, Words } from '@/foundation/ui/kit/rowParts';
-import { LoadError } from '@/foundation/ui/SettingsPage';
+import { LoadError } from '@/foundation/ui/LoadError';
 import { menuKey, Sheet } from '@/foundation/ui/sheets';
 import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import { useLast } from '@/foundation/ui/useLast';

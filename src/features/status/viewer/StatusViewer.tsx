@@ -13,7 +13,7 @@ import { type StatusItem, statusFeed, statusMoments, takeFeed } from '../service
 import { People, type Person } from './People';
 import { firstUnseen, itemsOf, keysAround } from './playing';
 
-export interface StatusViewerProps {
+interface StatusViewerProps {
   myId: string;
   /** A user's id, or "g_" and the id of a group. */
   who: string;

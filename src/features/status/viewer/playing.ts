@@ -12,7 +12,7 @@ export const itemMs = ({ kind, content }: StatusItem): number =>
   kind === 'video' ? Math.min(LONGEST_FILM_MS, content?.ms || FILM_MS) : STILL_MS;
 
 /** "g_" and a group's id stand for what was posted there; a user's id for what they posted to people. */
-export const groupOf = (key: string): string | null => (key.startsWith('g_') ? key.slice(2) : null);
+const groupOf = (key: string): string | null => (key.startsWith('g_') ? key.slice(2) : null);
 
 /** In the order in which they came. */
 export function itemsOf(items: readonly StatusItem[], key: string): StatusItem[] {

@@ -5,7 +5,7 @@ import type { StatusItem } from '../service';
 const QUOTED = 80;
 
 /** A status in a few words; of a text that can't be read here there are none. */
-export function statusPreview({ kind, content }: StatusItem, t: Dictionary): string {
+function statusPreview({ kind, content }: StatusItem, t: Dictionary): string {
   if (kind === 'text') return (content?.text ?? '').slice(0, QUOTED);
   if (content?.au) return `🎤 ${t.voiceMessage}`;
   return kind === 'video' ? `🎬 ${t.video}` : `📷 ${t.photo}`;

@@ -20,7 +20,7 @@ export const GIF_CATEGORIES = [
 const TOPICS: ReadonlySet<string> = new Set(['', ...GIF_CATEGORIES.map(([words]) => words)]);
 const FRESH_MS = 300_000;
 
-export interface GifList extends GifPage {
+interface GifList extends GifPage {
   loading: boolean;
   error: GifProblem | null;
 }

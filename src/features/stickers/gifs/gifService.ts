@@ -62,7 +62,7 @@ export async function fetchGifs(query: string, offset: number, lang: string): Pr
   return pageOf({ ...data });
 }
 
-export const LARGEST_GIF = 8_388_608;
+const LARGEST_GIF = 8_388_608;
 
 /** The whole animation as a file, ready to be sent. */
 export async function downloadGif({ url, width, height }: GifItem): Promise<MediaItem> {

@@ -1,5 +1,5 @@
 /** Tells a picture by its first bytes: names and types of files can't be trusted. */
-export interface Sniffed {
+interface Sniffed {
   type: 'webp' | 'gif' | 'png' | 'jpeg' | 'other';
   animated: boolean;
 }

@@ -25,7 +25,7 @@ import {
 import { type TabOption, Tabs } from './Tabs';
 import { TrayCell } from './TrayCell';
 
-export interface PickedFile {
+interface PickedFile {
   animated: boolean;
   mime: string;
   /** The user's own pack that it comes from. */

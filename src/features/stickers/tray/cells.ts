@@ -26,7 +26,7 @@ export interface Shelf {
   hasFiles: boolean;
 }
 
-export const isFileUri = (entry: string) => /^(file|blob):/.test(entry);
+const isFileUri = (entry: string) => /^(file|blob):/.test(entry);
 
 const builtIn = (id: string): Cell => ({ kind: 'builtIn', id });
 const file = (uri: string): Cell => ({ kind: 'file', uri });

@@ -7,7 +7,7 @@ import { colors, fonts, fs, radius } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { Picture } from '@/messages/media/Picture';
 
-export interface StickerPictureProps {
+interface StickerPictureProps {
   uri: string;
   size: number;
   animated?: boolean;
@@ -43,7 +43,7 @@ export function StickerPicture({ uri, size, animated, still, label, onLongPress,
     <Tap
       role="button"
       aria-label={label}
-      aria-selected={plays}
+      aria-pressed={plays}
       accessibilityIgnoresInvertColors
       delayLongPress={300}
       onLongPress={onLongPress}

@@ -19,7 +19,14 @@ export function Turn({ view, round }: { view: TontineView; round: TontineRound }
       <Headline>{receiverText(round, view.me.id, t)}</Headline>
       <Line strong>{[t.tnPot, money(expected, lang)].join(': ')}</Line>
       {isOpen && (
-        <View role="progressbar" aria-valuemin={0} aria-valuemax={total} aria-valuenow={paid} style={styles.track}>
+        <View
+          role="progressbar"
+          aria-label={t.tnPot}
+          aria-valuemin={0}
+          aria-valuemax={total}
+          aria-valuenow={paid}
+          style={styles.track}
+        >
           <View style={[styles.filled, { width: `${percent}%` }]} />
         </View>
       )}

@@ -8,13 +8,13 @@ import { EmptyState } from '@/foundation/ui/EmptyState';
 import { FaceRow } from '@/foundation/ui/FaceRow';
 import { Icon } from '@/foundation/ui/icons/Icon';
 import { Card, Sep, Tap } from '@/foundation/ui/kit';
-import { LoadError, SettingsPage } from '@/foundation/ui/SettingsPage';
+import { LoadError } from '@/foundation/ui/LoadError';
+import { SettingsPage } from '@/foundation/ui/SettingsPage';
 import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { inOrder } from '@/i18n/inOrder';
 import { shortWhen } from '@/i18n/times';
 import { useSession } from '@/session/SessionProvider';
-import { leadsTo } from '@/shell/provided';
 import { orderStatusText } from '../orderStatusText';
 import { myOrders, type Order } from '../orders';
 
@@ -61,8 +61,6 @@ const SideTab = ({ label, isOpen, onPress }: { label: string; isOpen: boolean; o
   </Tap>
 );
 
-const ORDER: `/${string}` = '/order/[id]';
-
 function OrderRow({ order: { id, items, status, created_at, total } }: { order: Order }) {
   const { t, lang } = useI18n();
   return (
@@ -75,7 +73,7 @@ function OrderRow({ order: { id, items, status, created_at, total } }: { order: 
       name={items.map(({ qty, name }) => `${qty}× ${name}`).join(', ')}
       detail={`${orderStatusText(status, t)} · ${shortWhen(created_at, lang, t.yesterday)}`}
       end={<Text style={styles.total}>{inOrder(money(total, lang))}</Text>}
-      onPress={leadsTo(ORDER) ? () => router.push(`/order/${id}` as Href) : undefined}
+      onPress={() => router.push(`/order/${id}` as Href)}
     />
   );
 }

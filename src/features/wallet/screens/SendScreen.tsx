@@ -31,7 +31,7 @@ interface Person {
   phone: string;
 }
 
-export interface SendScreenProps {
+interface SendScreenProps {
   /** The user id of somebody who is chosen already. */
   to?: string;
   /** Asks for money instead. */

@@ -6,13 +6,12 @@ import { SafeAreaView } from 'react-native-safe-area-context';
 import { useLoaded } from '@/foundation/timing/useLoaded';
 import { Icon } from '@/foundation/ui/icons/Icon';
 import { Card, IconButton, Sep, Tap } from '@/foundation/ui/kit';
-import { LoadError } from '@/foundation/ui/SettingsPage';
+import { LoadError } from '@/foundation/ui/LoadError';
 import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import { useDesktop } from '@/foundation/ui/wideLayout';
 import { useI18n } from '@/i18n/engine';
 import { inOrder } from '@/i18n/inOrder';
 import { formatPhone } from '@/session/phoneNumbers';
-import { leadsTo } from '@/shell/provided';
 import { loadWallet } from '../account';
 import { myPayments, type PastPayment } from '../history';
 import { type MiniApp, miniApps } from '../miniApps';
@@ -72,7 +71,7 @@ export function WalletTab() {
     tile(t.svcOrders, { icon: 'store', color: colors.primary }, '/wallet/orders'),
     tile(t.protectedPayment, { icon: 'shield', color: colors.forest }, '/wallet/send?protect=1'),
   ];
-  const appTiles = apps.flatMap((app) => appTile(app) ?? []);
+  const appTiles = apps.map(appTile);
 
   const main = (
     <>
@@ -129,12 +128,8 @@ export function WalletTab() {
   );
 }
 
-/** Nothing for one whose screen is not there yet. */
-function appTile({ slug, name, icon, color }: MiniApp): Tile | undefined {
-  const look = { emoji: icon, color };
-  if (slug === 'tontine') return leadsTo('/tontine') ? tile(name, look, '/tontine') : undefined;
-  return leadsTo('/app/[slug]') ? tile(name, look, `/app/${encodeURIComponent(slug)}`) : undefined;
-}
+const appTile = ({ slug, name, icon, color }: MiniApp): Tile =>
+  tile(name, { emoji: icon, color }, slug === 'tontine' ? '/tontine' : `/app/${encodeURIComponent(slug)}`);
 
 function OwnAccount({ hasFailed }: { hasFailed: boolean }) {
   const { t } = useI18n();
@@ -192,10 +187,8 @@ function History({ payments, hasFailed, onRetry }: HistoryProps) {
   ));
 }
 
-const ORDER: `/${string}` = '/order/[id]';
-
 function openerOf({ order_id, conversation_id }: PastPayment): (() => void) | undefined {
-  if (order_id && leadsTo(ORDER)) return () => go(`/order/${order_id}`);
+  if (order_id) return () => go(`/order/${order_id}`);
   return conversation_id ? () => go(`/chat/${conversation_id}`) : undefined;
 }
 

@@ -20,7 +20,7 @@ const DIRECTED: ReadonlySet<string> = new Set<IconName>([
   'undo',
 ]);
 
-export interface IconProps {
+interface IconProps {
   name: IconName;
   size?: number;
   color?: string;

@@ -3,7 +3,7 @@ import { Icon, type IconName } from '../icons/Icon';
 import { colors, fonts, fs, radius, space } from '../theme';
 import { Tap } from './Tap';
 
-export interface ButtonProps {
+interface ButtonProps {
   label: string;
   icon?: IconName;
   onPress?: () => void;

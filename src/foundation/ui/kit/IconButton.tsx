@@ -7,7 +7,7 @@ import { Tap } from './Tap';
 /** True around screens that stand beside their own menu, where an arrow back would lead nowhere. */
 export const HideBackContext = createContext(false);
 
-export interface IconButtonProps {
+interface IconButtonProps {
   icon: IconName;
   /** What the screen reader says. */
   label: string;

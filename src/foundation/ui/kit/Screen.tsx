@@ -4,7 +4,7 @@ import { SafeAreaView } from 'react-native-safe-area-context';
 import { KeyboardRoom } from '../keyboard';
 import { colors } from '../theme';
 
-export interface ScreenProps {
+interface ScreenProps {
   children?: ReactNode;
   scroll?: boolean;
   /** Keeps the content in a centred column where the window is wider than a phone. */

@@ -5,7 +5,7 @@ import { Icon } from '../icons/Icon';
 import { colors, fonts, fs, radius, space } from '../theme';
 import { IconButton } from './IconButton';
 
-export interface SearchFieldProps {
+interface SearchFieldProps {
   ref?: Ref<TextInput>;
   /** Stands in the empty field, and is what the screen reader says. */
   label: string;

@@ -25,5 +25,14 @@ export function Tap({ onPress, ...props }: PressableProps) {
   const press = (event: GestureResponderEvent) => {
     if (!isStray(self, event)) onPress?.(event);
   };
-  return <Pressable {...atOnce} {...props} onPress={onPress && press} />;
+  const { 'aria-pressed': isPressed } = props as { 'aria-pressed'?: boolean };
+  return (
+    <Pressable
+      {...atOnce}
+      // Screen readers on phones know no pressed buttons, only selected ones; browsers look at the other.
+      accessibilityState={isPressed === undefined ? undefined : { selected: isPressed }}
+      {...props}
+      onPress={onPress && press}
+    />
+  );
 }

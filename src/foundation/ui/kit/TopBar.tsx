@@ -7,7 +7,6 @@ import { IconButton } from './IconButton';
 
 export interface TopBarProps {
   title: string;
-  lines?: number;
   /** Where the way back leads to an earlier step of the same screen. */
   onBack?: () => void;
   /** In a window over the screen, which is closed rather than left. */
@@ -17,7 +16,7 @@ export interface TopBarProps {
 }
 
 /** Over every screen that was opened from another one: the way back, and where one is. */
-export function TopBar({ title, lines = 1, onBack = goBack, closes, children }: TopBarProps) {
+export function TopBar({ title, onBack = goBack, closes, children }: TopBarProps) {
   const { t } = useI18n();
   return (
     <View style={styles.bar}>
@@ -27,7 +26,7 @@ export function TopBar({ title, lines = 1, onBack = goBack, closes, children }: 
         onPress={onBack}
         color={colors.ink}
       />
-      <Text role="heading" numberOfLines={lines} style={styles.title}>
+      <Text role="heading" numberOfLines={2} style={styles.title}>
         {title}
       </Text>
       {children}

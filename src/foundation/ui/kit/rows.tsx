@@ -18,7 +18,7 @@ export function Card({ title, children }: { title?: string; children: ReactNode 
   );
 }
 
-export interface RowProps {
+interface RowProps {
   icon?: IconName;
   title: string;
   value?: string;

@@ -2,7 +2,7 @@ import type { ReactNode } from 'react';
 import { type StyleProp, StyleSheet, Text, type TextStyle } from 'react-native';
 import { colors, fonts, fs } from '../theme';
 
-export interface FormTextProps {
+interface FormTextProps {
   children?: ReactNode;
   style?: StyleProp<TextStyle>;
 }

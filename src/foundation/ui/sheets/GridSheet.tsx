@@ -21,7 +21,7 @@ export interface GridGroup {
   items: readonly GridItem[];
 }
 
-export interface GridSheetProps {
+interface GridSheetProps {
   visible: boolean;
   onClose: () => void;
   groups: readonly GridGroup[];

@@ -1,7 +1,7 @@
 import { useEffect, useRef } from 'react';
 
 /** Leaves the menu time to close, so that what the entry opens does not meet it. */
-export const CHOICE_DELAY = 180;
+const CHOICE_DELAY = 180;
 
 /**
  * The one way out of a menu: closes it, then runs the chosen entry's action, once, even if the menu is gone by then.

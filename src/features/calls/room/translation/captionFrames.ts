@@ -19,7 +19,7 @@ const NONCE_BYTES = 12;
 /** Part of the format: every phone has to derive the same key. */
 const SALT = 'dizivozo-overlays-q7';
 
-export interface CaptionLock {
+interface CaptionLock {
   lock(frame: CaptionFrame): Promise<Uint8Array>;
   /** Null for what was not locked with this key, or is no frame. */
   open(data: Uint8Array): Promise<ReceivedFrame | null>;

@@ -10,7 +10,7 @@ const PAUSE_ENDS_MS = 900;
 const CLOSES_AFTER_MS = 300;
 const NOT_NOW: readonly unknown[] = [403, 410, 429, 503];
 
-export interface InterpreterHandlers {
+interface InterpreterHandlers {
   onText(text: string, isFinal: boolean): void;
   onError(reason: string): void;
 }

@@ -6,7 +6,7 @@ const LONGEST_PAUSE_MS = 30_000;
 const TRIES = 4;
 const PARTIAL_MS = 350;
 
-export interface Interpreting {
+interface Interpreting {
   callId: string;
   microphone: MediaStreamTrack;
   targets: readonly string[];

@@ -1,5 +1,5 @@
 import { activeUid } from '@/foundation/stores/account';
-import { pinDue } from '@/session/pinDue';
+import { pinDue } from './pinDue';
 
 const LOOK_MS = 300;
 

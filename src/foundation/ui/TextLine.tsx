@@ -1,6 +1,6 @@
 import { type ReactNode, useState } from 'react';
 import { StyleSheet, Text, TextInput, type TextInputProps, View } from 'react-native';
-import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
+import { colors, fonts, fs, radius, space } from './theme';
 
 interface TextLineProps extends Omit<TextInputProps, 'style'> {
   /** What the screen reader says. It stands in the empty field too, unless there is a `placeholder`. */

@@ -1,0 +1,145 @@
+/**
+ * Keeps a call alive while another app is in front: the phone's foreground service, with a notification on which the person
+ * can hang up. It ticks, since the phone slows down all other clocks of an app that is not in front.
+ */
+// biome-ignore lint/correctness/useReactNativePlatformComponents: the browser has a module of its own
+import { PermissionsAndroid } from 'react-native';
+import { appState } from '@/platform/appState';
+import type { Operations } from '../operations';
+import { emit } from './events';
+import { inTurn, notifier, notifyKit, showNotice, silently } from './notifier';
+import { phoneTexts } from './phoneTexts';
+
+const ID = 'ongoing-call';
+const CHANNEL = 'calls';
+const TICK_MS = 15_000;
+/** A call that no screen has answered for on so many ticks is gone, whatever became of its screen. */
+const MOST_MISSED = 6;
+
+export const HANG_UP = 'hangUp';
+
+export interface ServiceFacts {
+  isRunning: boolean;
+  isInFront: boolean;
+  video: boolean;
+  microphone: boolean;
+  camera: boolean;
+}
+
+/**
+ * The phone ends an app whose service names a type that the person has not allowed, and refuses one that is started, or gets
+ * another type, behind other apps.
+ */
+export function serviceTypes({ isRunning, isInFront, video, microphone, camera }: ServiceFacts) {
+  if (!isInFront) return isRunning ? 'keep' : 'none';
+  const types = [microphone && ('microphone' as const), video && camera && ('camera' as const)].filter(
+    (type) => !!type,
+  );
+  return types.length ? types : isRunning ? 'keep' : 'none';
+}
+
+let call: { video: boolean; title: string; since: number } | null = null;
+/** Also in a call that was joined by its link. */
+export const isCalling = (): boolean => call !== null;
+let isRunning = false;
+let missed = 0;
+let timer: ReturnType<typeof setInterval> | undefined;
+const ticking = new Set<() => void>();
+
+function beat(): void {
+  if (++missed > MOST_MISSED) stop().catch(() => {});
+  else emit('onCallTick');
+}
+
+/** Runs as long as the service does. The phone begins it late, perhaps when the call is over or the next one has begun. */
+const tick = () =>
+  new Promise<void>((resolve) => {
+    if (!isRunning) return resolve();
+    ticking.add(resolve);
+    timer ??= setInterval(beat, TICK_MS);
+  });
+
+function stopTicking(): void {
+  clearInterval(timer);
+  timer = undefined;
+  for (const end of ticking) end();
+  ticking.clear();
+}
+
+const isGranted = (permission: 'RECORD_AUDIO' | 'CAMERA') =>
+  PermissionsAndroid.check(PermissionsAndroid.PERMISSIONS[permission]);
+
+const follow = () =>
+  inTurn(async () => {
+    const [microphone, camera] = await Promise.all([isGranted('RECORD_AUDIO'), isGranted('CAMERA')]);
+    if (!call) return;
+    const { video, title, since } = call;
+    const types = serviceTypes({ isRunning, isInFront: appState.appPhase() === 'active', video, microphone, camera });
+    if (types === 'none') return;
+    // The phone ends an app whose service shows itself on a channel that it does not know.
+    if (!(await notifier().isChannelCreated(CHANNEL))) return;
+    const { AndroidCategory, AndroidForegroundServiceType } = notifyKit();
+    const typeOf = {
+      microphone: AndroidForegroundServiceType.FOREGROUND_SERVICE_TYPE_MICROPHONE,
+      camera: AndroidForegroundServiceType.FOREGROUND_SERVICE_TYPE_CAMERA,
+    };
+    const wasRunning = isRunning;
+    if (!wasRunning) notifier().registerForegroundService(tick);
+    isRunning = true;
+    await showNotice({
+      id: ID,
+      title,
+      body: '',
+      data: {},
+      channelId: CHANNEL,
+      android: {
+        category: AndroidCategory.CALL,
+        ongoing: true,
+        autoCancel: false,
+        showChronometer: true,
+        timestamp: since,
+        ...silently(),
+        ...(types !== 'keep' && {
+          asForegroundService: true,
+          foregroundServiceTypes: types.map((type) => typeOf[type]),
+        }),
+        actions: [{ title: phoneTexts().hangUp, pressAction: { id: HANG_UP } }],
+      },
+    }).catch((error) => {
+      isRunning = wasRunning;
+      throw error;
+    });
+  });
+
+function stop(): Promise<void> {
+  call = null;
+  return inTurn(async () => {
+    if (call || !isRunning) return;
+    isRunning = false;
+    stopTicking();
+    await notifier().stopForegroundService();
+  });
+}
+
+/** For a service of which no screen knows any more: the script has started anew since. */
+export function endLostService(): Promise<void> {
+  isRunning = true;
+  return stop();
+}
+
+// A call that was taken while something else was in front gets its service as soon as the phone allows it.
+appState.onAppPhase((phase) => {
+  if (phase === 'active' && call && !isRunning) follow().catch(() => {});
+});
+
+export const callService: Partial<Operations> = {
+  startCallService(video, title) {
+    call = { video, title, since: call?.since ?? Date.now() };
+    missed = 0;
+    return follow();
+  },
+  stopCallService: stop,
+  pingCallService() {
+    missed = 0;
+  },
+};

@@ -1,3 +1,0 @@
-import type { Operations } from '../operations';
-
-export const speech: Partial<Operations> = {};

@@ -1,3 +1,0 @@
-import { provide } from '@/shell/provided';
-
-provide({ to: ['/tontine', '/tontine/[id]'] });

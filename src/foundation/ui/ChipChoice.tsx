@@ -1,0 +1,46 @@
+import { StyleSheet, Text, View } from 'react-native';
+import { Chip } from './Chip';
+import { colors, fonts, fs } from './theme';
+
+interface ChipChoiceProps<T> {
+  label?: string;
+  options: readonly { value: T; label: string }[];
+  value: T | undefined;
+  onChange: (value: T) => void;
+  /** The screen shows the label already, so only the screen reader says it. */
+  hidesLabel?: boolean;
+  /** A tap on the chosen one calls `onChange` to take it back. */
+  canClear?: boolean;
+}
+
+/** A question that is answered by one of several chips, on as many lines as they need. */
+export function ChipChoice<T extends string | number | null>({
+  label,
+  options,
+  value,
+  onChange,
+  hidesLabel,
+  canClear = false,
+}: ChipChoiceProps<T>) {
+  return (
+    <View role={canClear ? 'group' : 'radiogroup'} aria-label={label}>
+      {!!label && !hidesLabel && <Text style={styles.label}>{label}</Text>}
+      <View style={styles.chips}>
+        {options.map((option) => (
+          <Chip
+            key={String(option.value)}
+            label={option.label}
+            chosen={option.value === value}
+            toggles={canClear}
+            onPress={() => onChange(option.value)}
+          />
+        ))}
+      </View>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  label: { fontFamily: fonts.bodySemi, fontSize: fs(14), color: colors.inkSoft },
+  chips: { flexDirection: 'row', flexWrap: 'wrap', columnGap: 6 },
+});

@@ -1,0 +1,101 @@
+/**
+ * Decides what the phone does with a push that carries no words and leaves the notification to the app, whether a screen runs
+ * or not.
+ */
+import type { IncomingCallNotice } from '@/foundation/phone/companion';
+import { ms } from '@/messaging/mergeMessages';
+
+/** Every field may be missing, or of another type than it should be. */
+export type Pushed = Record<string, unknown>;
+
+export interface PhoneNow {
+  /** Who is signed in. */
+  uid: string | null;
+  isInFront: boolean;
+  openChat: string | null;
+  /** Nothing of the chat may be told. */
+  isHidden(conv: string): boolean;
+  /** Up to when the chat was read, in ms. */
+  seenUpTo(conv: string): number;
+  isOver(callId: string): boolean;
+  isQuiet: boolean;
+}
+
+export interface PushedMessage {
+  conv: string;
+  id: string;
+  /** As the backend writes it. */
+  at: string;
+  /** The chat's name. */
+  title: string;
+  /** Who wrote it, in a group. */
+  author: string;
+  kind: string;
+  /** The locked text, unless it is too long for a push, and what it takes to open it. */
+  body: string;
+  /** The sender's public key. */
+  key: string;
+  channel: string;
+  isSilent: boolean;
+  isSecret: boolean;
+}
+
+type PushPlan =
+  /** The app in front opens the call's screen. */
+  | { is: 'incoming'; call: IncomingCallNotice }
+  | { is: 'ring'; call: IncomingCallNotice; isSecret: boolean }
+  | { is: 'callOver'; callId: string; status: string }
+  | { is: 'retract'; conv: string; id: string }
+  /** Read on another device, up to this time in ms. */
+  | { is: 'read'; conv: string; at: number }
+  | { is: 'tell'; message: PushedMessage }
+  | null;
+
+const text = (value: unknown): string => (typeof value === 'string' ? value : '');
+
+const CHANNEL = /^(messages|msg_\w+)$/;
+
+export function planOf(push: Pushed, now: PhoneNow): PushPlan {
+  const { type } = push;
+  const [callId, conv, id] = [text(push.callId), text(push.conversationId), text(push.messageId)];
+  if (type === 'call_cancel') return callId ? { is: 'callOver', callId, status: text(push.status) } : null;
+  // The backend may not know yet that somebody else uses the phone, or nobody.
+  if (!now.uid || push.uid !== now.uid) return null;
+  if (type === 'call') {
+    if (!callId || now.isOver(callId)) return null;
+    const call: IncomingCallNotice = {
+      callId,
+      conversationId: conv,
+      video: push.video === true,
+      group: push.group === true,
+      groupTitle: text(push.groupTitle),
+      callerName: text(push.callerName),
+    };
+    return now.isInFront ? { is: 'incoming', call } : { is: 'ring', call, isSecret: now.isHidden(conv) };
+  }
+  const at = text(push.messageAt);
+  if (type === 'read') return conv && ms(at) ? { is: 'read', conv, at: ms(at) } : null;
+  if (!conv || !id) return null;
+  if (type === 'msg_del') return { is: 'retract', conv, id };
+  const isSeen = ms(at) <= now.seenUpTo(conv) || (now.isInFront && now.openChat === conv);
+  if (type !== undefined || isSeen) return null;
+  const isSecret = now.isHidden(conv);
+  const channel = text(push.channel);
+  return {
+    is: 'tell',
+    message: {
+      conv,
+      id,
+      at,
+      title: text(push.title),
+      author: text(push.author),
+      kind: text(push.kind),
+      body: text(push.body),
+      key: text(push.key),
+      // A chat's own sound would give it away.
+      channel: CHANNEL.test(channel) && !isSecret ? channel : 'messages',
+      isSilent: push.silent === true || now.isQuiet,
+      isSecret,
+    },
+  };
+}

@@ -1,0 +1,68 @@
+/** Lets somebody try SQL and takes it back, and tells what it gave away and whom it touched. */
+import { type Caller, sql, system } from './harness';
+
+export type Row = Record<string, unknown>;
+interface Change {
+  table: string;
+  old: Row | null;
+  new: Row | null;
+}
+export interface Attempt {
+  call: string;
+  answer: unknown;
+  /** The code and text of the error, if there was one. */
+  failed: string | null;
+  changes: Change[] | null;
+}
+
+const SET_UP = [
+  'create schema attempts',
+  'create table attempts.changes (at serial, "table" text, old jsonb, new jsonb)',
+  `create function attempts.note() returns trigger language plpgsql security definer set search_path = '' as $$
+  begin
+    insert into attempts.changes ("table", old, new)
+      values (tg_table_schema || '.' || tg_table_name, to_jsonb(old), to_jsonb(new));
+    return null;
+  end $$`,
+  `create function attempts.changes() returns jsonb language sql security definer as $$
+    select jsonb_agg(jsonb_build_object('table', "table", 'old', old, 'new', new) order by at) from attempts.changes
+  $$`,
+  `create function attempts.make(calls text[]) returns table (call text, answer jsonb, failed text, changes jsonb)
+  language plpgsql as $$
+  declare
+    state text;
+    message text;
+  begin
+    foreach call in array calls loop
+      answer := null; changes := null; failed := null;
+      begin
+        if call ~ '^select' then execute call into answer; else execute call; end if;
+        changes := attempts.changes();
+        raise exception using errcode = 'UNDO0';
+      exception when others then
+        get stacked diagnostics state = returned_sqlstate, message = message_text;
+        if state <> 'UNDO0' then failed := state || ' ' || message; end if;
+      end;
+      return next;
+    end loop;
+  end $$`,
+  'grant usage on schema attempts to anon, authenticated',
+];
+
+/** From now on it is written down what happens to these tables. */
+export async function watch(tables: Iterable<string>) {
+  for (const statement of SET_UP) await system(statement);
+  for (const table of tables) {
+    await system(`create trigger attempts after insert or update or delete on ${table}
+      for each row execute function attempts.note()`);
+  }
+}
+
+export const attempt = (caller: Caller, calls: string[]) =>
+  caller.run<Attempt & Row>(sql`select * from attempts.make(${calls})`);
+
+/** The values in a row, however deep, but for those that tell nothing. */
+export function leavesOf(value: unknown): (string | number)[] {
+  if (typeof value === 'string' || typeof value === 'number') return [value];
+  return typeof value === 'object' && value ? Object.values(value).flatMap(leavesOf) : [];
+}
