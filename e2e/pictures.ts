@@ -67,7 +67,7 @@ const TALKS: Talk[] = [
 
 const ME = 'Grace';
 
-/** Lets it all be said, and gives the chats in the same order. */
+/** Sends all messages of the script. Returns the ids of the chats in the script's order. */
 async function talk(world: World): Promise<{ me: Page; chats: string[] }> {
   const script = await pageScript('e2e/writer.ts');
   const pages = new Map<string, Page>();
@@ -160,7 +160,7 @@ async function drawPhoto(page: Page): Promise<Buffer> {
 // A network without faults, whose address stays when the backend starts again.
 const calm = { delay: 0, losesOneOf: Number.POSITIVE_INFINITY, breaksEvery: 2 ** 30 };
 
-await inWorld({ weather: calm }, async (world) => {
+await inWorld({ weather: calm, samples: true }, async (world) => {
   const folder = join(root, 'assets', 'readme');
   mkdirSync(folder, { recursive: true });
   const { me, chats } = await talk(world);
@@ -184,6 +184,19 @@ await inWorld({ weather: calm }, async (world) => {
   await bubble(page, '📷 Photo', ARRIVED).waitFor();
   await shoot('chat');
   await leaveChat(page);
+  await page.getByRole('tab', { name: 'Discover' }).click();
+  await page.getByRole('button', { name: /^Mama Ngo/ }).click();
+  await page.getByRole('button', { name: /^Ndolé/ }).waitFor();
+  await shoot('shop');
+  await page.getByRole('button', { name: 'Back', exact: true }).click();
+  await page.getByRole('tab', { name: 'Wallet' }).click();
+  await shoot('wallet');
+  await page.setViewportSize({ width: 1280, height: 800 });
+  await page.goto(world.url);
+  await openChat(page, 'Serge Tabi');
+  await shoot('wide');
+  await page.setViewportSize({ width: 390, height: 800 });
+  await page.goto(world.url);
   await page.emulateMedia({ colorScheme: 'dark' });
   await page.reload();
   await openChat(page, 'Sunday kitchen');

@@ -71,6 +71,8 @@ export interface World {
 
 interface Conditions {
   weather?: Bad;
+  /** The shops and channels that a newcomer finds. */
+  samples?: boolean;
 }
 
 /** Lets something happen in a world of its own. */
@@ -88,12 +90,12 @@ export async function inWorld<T>(conditions: Conditions, work: (world: World) =>
 
 let signUpScript: Promise<string> | undefined;
 
-async function openWorld({ weather: bad }: Conditions): Promise<World> {
+async function openWorld({ weather: bad, samples }: Conditions): Promise<World> {
   const folder = mkdtempSync(join(tmpdir(), 'ruzuvavi-walk-'));
   const data = join(folder, 'data');
   const app = resolve(root, process.env.APP_FOLDER ?? 'dist/web');
   const start = async () => {
-    const program = await startProgram('--data', data, '--app', app);
+    const program = await startProgram('--data', data, '--app', app, ...(samples ? ['--samples'] : []));
     if (!program.url) throw new Error(`The backend did not start: ${program.output()}`);
     return program;
   };
