@@ -13,13 +13,7 @@ config.resolver.resolveRequest = (context, name, platform) =>
   platform === 'web' && /^\.\/components\/Animated(Flat|Section)List$/.test(name)
     ? { type: 'empty' }
     : context.resolveRequest(context, name, platform);
-// Packages and whatever draws load what they import by name when they first use it: the first screens need less than half of all
-// modules. Not so the screen of a chat, which is loaded before somebody opens it, and ciphers, whose many rounds would look for
-// their helpers each time. What has to be there from the start is listed in `src/shell/fromStart.ts`.
-const isLazy = (file) =>
-  /\/node_modules\/(?!@noble\/)|\/src\/(?!screens|shell|messages|features\/chat\/(?!notices|index|ui)).*(\.tsx|\/(index|ui)\.ts)$/.test(
-    file,
-  );
+const { isLazy } = require('./scripts/lib/lazyModules.cjs');
 config.transformer.getTransformOptions = async () => ({
   transform: {
     experimentalImportSupport: true,

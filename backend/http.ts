@@ -4,7 +4,7 @@ import type { WebSocket } from 'ws';
 import type { Database } from './db/types.ts';
 import type { Keys } from './keys.ts';
 
-export interface Settings {
+interface Settings {
   /** The address at which this backend answers, without a slash at the end. */
   url: string;
   /** A folder for this backend's files; it exists. In-memory backends have one that is removed when they close. */

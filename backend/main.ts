@@ -51,7 +51,7 @@ async function end() {
 process.on('SIGINT', end);
 process.on('SIGTERM', end);
 
-// First of all: they decide whether anybody can sign up.
+// Before anything else starts: the settings decide whether anybody can sign up.
 readSettings(values.functions);
 const smsIsOn = Boolean(process.env.SMS_URL);
 if (!smsIsOn) process.env.TEST_CODE ??= '123456';

@@ -77,13 +77,21 @@ export async function meet(world: World, phone: Phone): Promise<{ writer: Page; 
 const write = (writer: Page, conv: string, text: string) =>
   writer.evaluate(([conv, text]) => facilities.writer.write(conv, [text]), [conv, text] as const);
 
+/** In bytes, headers included. */
+const downloadedBefore = (time: number) =>
+  [...performance.getEntriesByType('navigation'), ...performance.getEntriesByType('resource')]
+    .filter(({ startTime }) => startTime < time)
+    .reduce((sum, entry) => sum + (entry as PerformanceResourceTiming).transferSize, 0);
+
 export const benchOpening = () =>
   inPackedWorld(async (world) => {
+    const needed: number[] = [];
     const first = await usual(9, async () => {
       const phone = await world.phone({ at: 'about:blank', slower: SLOWER });
       await phone.page.addInitScript(watchStart, 'Get started');
       await phone.page.goto(world.url);
       const time = await drawnAt(phone.page);
+      needed.push(await phone.page.evaluate(downloadedBefore, time));
       await phone.context.close();
       return time;
     });
@@ -116,6 +124,7 @@ export const benchOpening = () =>
     return [
       ms('first visit, until the welcome screen', first),
       ms('cold start, until the list of 30 chats', cold),
+      { name: 'downloaded before the welcome screen', value: median(needed) / 1e6, unit: 'MB' },
       { name: 'network traffic of the first visit', value: download / 1000, unit: 'MB' },
       { name: 'network traffic of a later start', value: median(traffic) / 1000, unit: 'MB' },
     ];

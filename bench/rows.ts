@@ -7,7 +7,7 @@ export interface Row {
 
 export const median = (values: readonly number[]): number => [...values].sort((a, b) => a - b)[values.length >> 1]!;
 
-/** The usual time of so many runs, in ms; `work` may measure it itself. */
+/** The median time of `runs` runs in ms. `work` may return its own measurement. */
 export async function usual(runs: number, work: () => unknown): Promise<number> {
   const times: number[] = [];
   for (let run = 0; run < runs; run++) {

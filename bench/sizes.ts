@@ -1,4 +1,4 @@
-/** What has to be fetched before the app runs. */
+/** Measures the files that a browser downloads before the app runs. */
 import { readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { brotliCompressSync, constants } from 'node:zlib';

@@ -3,25 +3,15 @@ import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import type { Page } from 'playwright-core';
+import { button, fill, pictureOf, press, said } from './screen.ts';
 import { bubble, chatsTab, findByNumber, leaveChat, openChat, returnTo, send } from './steps.ts';
 import { inWorld } from './world.ts';
 
-const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
-const press = (page: Page, name: string | RegExp) => button(page, name).click();
-const said = (page: Page, text: string | RegExp) => page.getByText(text, { exact: true }).first().waitFor();
-const fill = (page: Page, label: string, text: string) =>
-  page.getByRole('textbox', { name: label, exact: true }).fill(text);
 /** In the window that asks before something is done. */
 async function confirm(page: Page, what: string, note?: [label: string, text: string]): Promise<void> {
   const dialog = page.getByRole('dialog').last();
   if (note) await dialog.getByRole('textbox', { name: note[0], exact: true }).fill(note[1]);
   await dialog.getByRole('button', { name: what, exact: true }).click();
-}
-
-async function pictureOf(page: Page, name: string): Promise<void> {
-  if (!process.env.PICTURES) return;
-  await page.waitForTimeout(600);
-  await page.screenshot({ path: `${process.env.PICTURES}/${name}.png` });
 }
 
 test(

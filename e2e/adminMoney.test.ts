@@ -3,23 +3,14 @@ import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import type { Page } from 'playwright-core';
+import { button, fill, pictureOf, said } from './screen.ts';
 import { openShop, openWallet } from './sellers.ts';
 import { bubble, returnTo, send } from './steps.ts';
 import { inWorld } from './world.ts';
 
-const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
 const press = (page: Page, name: string | RegExp) => button(page, name).first().click();
-const said = (page: Page, text: string | RegExp) => page.getByText(text, { exact: true }).first().waitFor();
-const fill = (page: Page, label: string | RegExp, text: string) =>
-  page.getByRole('textbox', { name: label, exact: true }).fill(text);
 const confirm = (page: Page, what: string) =>
   page.getByRole('dialog').last().getByRole('button', { name: what, exact: true }).click();
-
-async function pictureOf(page: Page, name: string): Promise<void> {
-  if (!process.env.PICTURES) return;
-  await page.waitForTimeout(600);
-  await page.screenshot({ path: `${process.env.PICTURES}/${name}.png` });
-}
 
 test(
   'a locked market chat is read for its dispute, the money goes back, a badge is given and the day is counted',

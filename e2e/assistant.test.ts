@@ -3,11 +3,10 @@ import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { after, before, test } from 'node:test';
 import type { Page } from 'playwright-core';
+import { button, field } from './screen.ts';
 import { bubble, findByNumber, leaveChat, openChat, send } from './steps.ts';
 import { inWorld } from './world.ts';
 
-const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
-const field = (page: Page, name: string) => page.getByRole('textbox', { name, exact: true });
 const text = (page: Page, words: string | RegExp) => page.getByText(words).filter({ visible: true }).first();
 
 interface Asked {

@@ -4,6 +4,7 @@ import { test } from 'node:test';
 import type { Page } from 'playwright-core';
 import { pageScript } from '../tests/pageScript.ts';
 import type * as LockChat from './lockChat.page.ts';
+import { button } from './screen.ts';
 import { startSms } from './sms.ts';
 import {
   bubble,
@@ -21,7 +22,6 @@ import { inWorld } from './world.ts';
 declare const facilities: typeof LockChat;
 
 const PASSWORD = 'plantains at noon';
-const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
 const fill = (page: Page, name: string, text: string) =>
   page
     .locator('input')

@@ -3,6 +3,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { DisconnectReason, LeaveRequest, LeaveRequest_Action, SignalResponse } from '@livekit/protocol';
 import type { Locator, Page } from 'playwright-core';
+import { pictureOf } from './screen.ts';
 import { findByNumber } from './steps.ts';
 import { inWorld, type Phone, type World } from './world.ts';
 
@@ -32,10 +33,6 @@ async function choose(page: Page, option: string | RegExp): Promise<void> {
   await press(page, 'More');
   await page.getByRole('dialog').getByText(option, { exact: true }).click();
   await page.getByRole('dialog', { name: 'More' }).waitFor({ state: 'detached' });
-}
-
-async function pictureOf(page: Page, name: string): Promise<void> {
-  if (process.env.PICTURES) await page.screenshot({ path: `${process.env.PICTURES}/${name}.png` });
 }
 
 interface Watched {
@@ -79,7 +76,7 @@ function watchMedia() {
     window.devices.push(...stream.getTracks());
     return stream;
   };
-  // Nobody can choose a screen in a browser without one.
+  // A headless browser offers no screen to share.
   mediaDevices.getDisplayMedia = async () => {
     const screen = Object.assign(document.createElement('canvas'), { width: 500, height: 300 });
     const pen = screen.getContext('2d')!;

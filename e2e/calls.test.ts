@@ -1,20 +1,14 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { Page } from 'playwright-core';
+import { button, pictureOf, press, said } from './screen.ts';
 import { chatLine, chatsTab, findByNumber, leaveChat, newGroup, openChat, send } from './steps.ts';
 import { inWorld, type Phone, type World } from './world.ts';
 
-const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
-const press = (page: Page, name: string | RegExp) => button(page, name).click();
 const callsTab = (page: Page) => page.getByRole('tab', { name: /^Calls/ });
-const said = (page: Page, text: string | RegExp) => page.getByText(text, { exact: true }).first().waitFor();
 
 /** Both hear each other: the call's clock runs. */
 const talking = (...pages: Page[]) => Promise.all(pages.map((page) => said(page, /^\d:\d\d$/)));
-
-async function pictureOf(page: Page, name: string): Promise<void> {
-  if (process.env.PICTURES) await page.screenshot({ path: `${process.env.PICTURES}/${name}.png` });
-}
 
 async function people(world: World, names: string[], allows = ['microphone', 'camera']) {
   const phones = await Promise.all(names.map((name) => world.person(name, { allows })));

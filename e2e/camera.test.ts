@@ -1,16 +1,11 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { Locator, Page } from 'playwright-core';
+import { button, pictureOf, press } from './screen.ts';
 import { chatLine, findByNumber, openChat, send } from './steps.ts';
 import { inWorld } from './world.ts';
 
-const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
-const press = (page: Page, name: string | RegExp) => button(page, name).click();
 const field = (page: Page) => page.getByRole('textbox', { name: 'Message', exact: true });
-
-async function pictureOf(page: Page, name: string): Promise<void> {
-  if (process.env.PICTURES) await page.screenshot({ path: `${process.env.PICTURES}/${name}.png` });
-}
 
 async function openCamera(page: Page): Promise<void> {
   await press(page, 'Send a photo');

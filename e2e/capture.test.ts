@@ -3,13 +3,12 @@ import { test } from 'node:test';
 import type { Locator, Page } from 'playwright-core';
 import { pageScript } from '../tests/pageScript.ts';
 import type * as Film from './film.page.ts';
+import { button, field } from './screen.ts';
 import { findByNumber, leaveChat, openChat, send } from './steps.ts';
 import { inWorld } from './world.ts';
 
 declare const facilities: typeof Film;
 
-const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
-const field = (page: Page, name: string) => page.getByRole('textbox', { name, exact: true });
 const inWindow = (page: Page, name: string) => page.getByRole('dialog').getByRole('button', { name, exact: true });
 const message = (page: Page, text: string | RegExp) => page.getByRole('group').filter({ hasText: text });
 
@@ -168,7 +167,7 @@ test('photos and videos go out as they were made up, and no larger than need be'
     await button(awa, 'Cancel').click();
     await awa.evaluate(() => (window as unknown as { release(): void }).release());
 
-    // To be seen once, without the place where it was taken.
+    // A view-once photo, which must lose the location where it was taken.
     await pick(awa, 'photo.jpg', 'image/jpeg', await photo(awa));
     await awa.getByRole('switch', { name: 'View once', exact: true }).click();
     await inWindow(awa, 'Send').click();

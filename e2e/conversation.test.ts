@@ -1,10 +1,9 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { Page } from 'playwright-core';
+import { button } from './screen.ts';
 import { bubble, findByNumber, openChat, send, signUp } from './steps.ts';
 import { inWorld } from './world.ts';
-
-const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
 
 async function choose(page: Page, text: string, entry: string): Promise<void> {
   await bubble(page, text).getByText(text).first().click({ button: 'right' });

@@ -1,22 +1,9 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { Page } from 'playwright-core';
+import { answer, button, fill, pictureOf, press, said } from './screen.ts';
 import { bubble, chatLine, findByNumber, inChat, leaveChat, newGroup, openChat, send, signUp } from './steps.ts';
 import { inWorld, type Person, type Phone, type World } from './world.ts';
-
-const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
-const press = (page: Page, name: string | RegExp) => button(page, name).click();
-const said = (page: Page, text: string | RegExp) => page.getByText(text, { exact: true }).first().waitFor();
-/** In the dialog that asks or tells. */
-const answer = (page: Page, name: string) => page.getByRole('alert').getByRole('button', { name, exact: true }).click();
-const fill = (page: Page, label: string, text: string) =>
-  page.getByRole('textbox', { name: label, exact: true }).fill(text);
-
-async function pictureOf(page: Page, name: string): Promise<void> {
-  if (!process.env.PICTURES) return;
-  await page.waitForTimeout(600);
-  await page.screenshot({ path: `${process.env.PICTURES}/${name}.png` });
-}
 
 const people = (world: World, names: string[]) => Promise.all(names.map((name) => world.person(name)));
 

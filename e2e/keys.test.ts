@@ -2,11 +2,11 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { Page } from 'playwright-core';
+import { button } from './screen.ts';
 import { startSms } from './sms.ts';
 import { expectMessages, findByNumber, openChat, send } from './steps.ts';
 import { inWorld } from './world.ts';
 
-const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
 const fill = (page: Page, name: string, text: string) => page.getByLabel(name, { exact: true }).fill(text);
 
 async function digitsIn(page: Page): Promise<string | null> {

@@ -1,10 +1,8 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import type { Page } from 'playwright-core';
+import { button } from './screen.ts';
 import { bubble, findByNumber, leaveChat, openChat, send, signUp } from './steps.ts';
 import { inWorld } from './world.ts';
-
-const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
 
 test('A computer is linked by the text of its code, reads the chats, and is logged out by the phone', () =>
   inWorld({}, async (world) => {

@@ -3,16 +3,15 @@ import assert from 'node:assert/strict';
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Locator, Page } from 'playwright-core';
+import { button, field } from './screen.ts';
 import { bubble, chatLine, chatsTab, findByNumber, leaveChat, openChat, returnTo, send } from './steps.ts';
 import type { Person, World } from './world.ts';
 
-const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
 const text = (page: Page, words: string | RegExp) => page.getByText(words).filter({ visible: true }).first();
-const field = (page: Page, name: string | RegExp) => page.getByRole('textbox', { name, exact: true });
 const tab = (page: Page, name: RegExp) => page.getByRole('tab', { name }).click();
 
 /**
- * Does something until its sign is there. On a bad network the app says that it could not, and offers to try again: so people do.
+ * Repeats an action until its result shows. On a bad network the app reports a failure and offers a retry, which people use.
  */
 async function until(page: Page, sign: Locator, act: () => Promise<unknown>): Promise<void> {
   const alert = page.getByRole('alert').getByRole('button').last();

@@ -3,10 +3,9 @@ import { join } from 'node:path';
 import { test } from 'node:test';
 import type { FrameLocator, Page } from 'playwright-core';
 import { openDatabase } from '../backend/db/open.ts';
+import { button } from './screen.ts';
 import { openWallet, returnTo } from './steps.ts';
 import { inWorld, type World } from './world.ts';
-
-const button = (page: Page | FrameLocator, name: string | RegExp) => page.getByRole('button', { name, exact: true });
 
 async function open(page: Page, name: string): Promise<FrameLocator> {
   await openWallet(page);

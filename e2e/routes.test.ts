@@ -203,7 +203,6 @@ class Walker {
     }
     this.seen.add(route);
     this.found.push(...[...faults, ...errors.splice(0)].map((fault) => `${route} (${size}): ${fault}`));
-    if (faults.length) console.log(this.found.slice(-faults.length).join('\n'));
   }
 }
 /** Not the bars that say how far something is. */

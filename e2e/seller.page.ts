@@ -13,7 +13,7 @@ export interface Offer extends Partial<Omit<ProductForm, 'slots'>> {
   pictures?: [what: string, from: string, to: string][];
 }
 
-/** No photo of ours may be somebody's, so they are drawn. */
+/** Draws a product picture, since test data must not contain anybody's photos. */
 export async function draw([what, from, to]: [string, string, string]) {
   const side = 900;
   const canvas = new OffscreenCanvas(side, side);

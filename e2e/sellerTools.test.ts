@@ -1,18 +1,11 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { Page } from 'playwright-core';
+import { button, field, pictureOf } from './screen.ts';
 import { ARRIVED, bubble, messagesIn, returnTo, send } from './steps.ts';
 import { inWorld } from './world.ts';
 
-const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
-const field = (page: Page, name: string | RegExp) => page.getByRole('textbox', { name, exact: true });
 const toggle = (page: Page, name: string | RegExp) => page.getByRole('switch', { name });
-const shot = async (page: Page, name: string) => {
-  if (!process.env.SHOTS) return;
-  await page.waitForLoadState('networkidle').catch(() => {});
-  await page.waitForTimeout(400);
-  await page.screenshot({ path: `${process.env.SHOTS}/${name}.png` });
-};
 
 const GREETING = 'Welcome to Rose Couture!';
 const AWAY = 'Hello! We are closed right now. We will answer as soon as we are back.';
@@ -43,7 +36,7 @@ test('somebody becomes a shop, is found, and answers customers while away', { ti
     await toggle(seller, /^Business profile/).click();
     await seller.getByRole('radio', { name: 'Tailors & fabrics' }).click();
     await field(seller, 'City or town (e.g. Douala)').fill('Kribi');
-    await shot(seller, 'settings');
+    await pictureOf(seller, 'settings');
     await button(seller, 'Save').first().click();
     await button(seller, 'Save').first().waitFor({ state: 'detached' });
     await button(seller, 'Back').click();
@@ -51,7 +44,7 @@ test('somebody becomes a shop, is found, and answers customers while away', { ti
     // The list of what is missing leads to each thing, and goes when nothing is.
     await button(seller, /^My shop/).click();
     await seller.getByRole('checkbox', { name: 'Add a shop name' }).waitFor();
-    await shot(seller, 'my-shop-new');
+    await pictureOf(seller, 'my-shop-new');
     await seller.getByRole('checkbox', { name: 'Add a shop name' }).click();
     await field(seller, 'Business name (shown in Shops)').fill('Rose Couture');
     await toggle(seller, /^Show my shop in Shops/).click();
@@ -65,12 +58,12 @@ test('somebody becomes a shop, is found, and answers customers while away', { ti
     }
     await button(seller, 'Catalogue 3 products').waitFor();
     assert.equal(await seller.getByRole('checkbox').count(), 0);
-    await shot(seller, 'my-shop');
+    await pictureOf(seller, 'my-shop');
     const code = await seller.getByRole('img', { name: /\/s\// }).getAttribute('aria-label');
 
     await buyer.getByRole('tab', { name: 'Discover' }).click();
     await button(buyer, /^Rose Couture/).waitFor();
-    await shot(buyer, 'discover');
+    await pictureOf(buyer, 'discover');
     await buyer.getByRole('link', { name: 'See all shops' }).click();
     await button(buyer, /^Rose Couture.*Kribi/).waitFor();
     await buyer.getByRole('radio', { name: 'Food & drinks' }).click();
@@ -78,7 +71,7 @@ test('somebody becomes a shop, is found, and answers customers while away', { ti
     await buyer.getByRole('radio', { name: 'All', exact: true }).click();
     await field(buyer, 'Search shops').fill('kribi couture');
     await button(buyer, /^Rose Couture/).waitFor();
-    await shot(buyer, 'directory');
+    await pictureOf(buyer, 'directory');
     await buyer.goto(world.url + new URL(code!).pathname);
     await button(buyer, /^Linen shirt/).waitFor();
 
@@ -92,7 +85,7 @@ test('somebody becomes a shop, is found, and answers customers while away', { ti
     await button(seller, 'Save').click();
     await seller.getByRole('alert').getByRole('button', { name: 'OK' }).click();
     await field(seller, 'Opens at').fill('08:00');
-    await shot(seller, 'auto-replies');
+    await pictureOf(seller, 'auto-replies');
     await saveAutoReplies(seller);
     await seller.close();
 
@@ -100,7 +93,7 @@ test('somebody becomes a shop, is found, and answers customers while away', { ti
     await button(buyer, 'Message').click();
     await send(buyer, 'Have you got it in blue?');
     await bubble(buyer, GREETING).waitFor();
-    await shot(buyer, 'greeted');
+    await pictureOf(buyer, 'greeted');
 
     await rose.openApp();
     await rose.page.getByRole('tab', { name: /^Market/ }).waitFor();
@@ -117,10 +110,10 @@ test('somebody becomes a shop, is found, and answers customers while away', { ti
     await button(rose.page, 'Add quick reply').last().click();
     await field(rose.page, /^shortcut/).pressSequentially('/On Its');
     await field(rose.page, 'Message').fill(THANKS);
-    await shot(rose.page, 'reply-editor');
+    await pictureOf(rose.page, 'reply-editor');
     await button(rose.page, 'Save').click();
     await button(rose.page, /^\/onits/).waitFor();
-    await shot(rose.page, 'replies');
+    await pictureOf(rose.page, 'replies');
     await rose.page.close();
     await rose.openApp();
     await rose.page.getByRole('tab', { name: /^Market/ }).click();
@@ -128,7 +121,7 @@ test('somebody becomes a shop, is found, and answers customers while away', { ti
       .first()
       .click();
     await field(rose.page, 'Message').fill('/on');
-    await shot(rose.page, 'reply-offer');
+    await pictureOf(rose.page, 'reply-offer');
     const stored = rose.page.waitForResponse((answer) => replies.test(answer.url()) && answer.status() === 201);
     await rose.context.unroute(replies);
     await button(rose.page, /^\/onits/).click();

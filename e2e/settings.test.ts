@@ -1,10 +1,10 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { Page } from 'playwright-core';
+import { field } from './screen.ts';
 import { returnTo, send, signUp } from './steps.ts';
 import { inWorld } from './world.ts';
 
-const field = (page: Page, name: string) => page.getByRole('textbox', { name, exact: true });
 const row = (page: Page, name: string | RegExp) => page.getByRole('button', { name });
 const toggle = (page: Page, name: RegExp, checked?: boolean) => page.getByRole('switch', { name, checked });
 

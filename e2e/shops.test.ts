@@ -1,19 +1,11 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { Page } from 'playwright-core';
+import { button, field, pictureOf } from './screen.ts';
 import type * as Seller from './seller.page.ts';
 import { openShop, openWallet } from './sellers.ts';
 import { returnTo } from './steps.ts';
 import { inWorld } from './world.ts';
-
-const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
-const field = (page: Page, name: string) => page.getByRole('textbox', { name, exact: true });
-const shot = async (page: Page, name: string) => {
-  if (!process.env.SHOTS) return;
-  await page.waitForLoadState('networkidle').catch(() => {});
-  await page.waitForTimeout(400);
-  await page.screenshot({ path: `${process.env.SHOTS}/${name}.png` });
-};
 
 const PHONE = { width: 390, height: 844 };
 
@@ -156,7 +148,7 @@ test('from a menu to a review, with money that is held meanwhile', { timeout: 60
     await buyer.setViewportSize({ ...PHONE, height: 1500 });
     await buyer.goto(`${world.url}/s/${rose.id}`);
     await buyer.getByRole('heading', { name: 'Other dishes' }).waitFor();
-    await shot(buyer, 'menu-high');
+    await pictureOf(buyer, 'menu-high');
     const headings = ['Menu', 'Mains', 'Drinks', 'Sides', 'Other dishes'];
     assert.deepEqual(await buyer.getByRole('heading').allTextContents(), headings);
     await buyer.setViewportSize(PHONE);
@@ -164,19 +156,19 @@ test('from a menu to a review, with money that is held meanwhile', { timeout: 60
     assert.ok(await button(buyer, 'Out of stock').isDisabled());
     await button(buyer, 'Cancel').click();
     await button(buyer, /^Ndolé/).click();
-    await shot(buyer, 'dish');
+    await pictureOf(buyer, 'dish');
     await button(buyer, 'Add to order').click();
     await button(buyer, /^Ginger juice/).click();
     await button(buyer, 'Add to order').click();
-    await shot(buyer, 'cart-bar');
+    await pictureOf(buyer, 'cart-bar');
     await button(buyer, /^View order · 2 items/).click();
     await button(buyer, 'Ndolé with plantain +').click();
     await buyer.getByRole('textbox', { name: 'Note for the seller (optional)' }).fill('No chilli please');
-    await shot(buyer, 'cart');
+    await pictureOf(buyer, 'cart');
     await button(buyer, 'Send order').click();
     await onCard(buyer, 'New order').waitFor();
     await button(buyer, 'Pay 7,700 FCFA').waitFor();
-    await shot(buyer, 'order-buyer');
+    await pictureOf(buyer, 'order-buyer');
 
     // The seller's chats with customers have a place of their own.
     await seller.reload();
@@ -186,25 +178,25 @@ test('from a menu to a review, with money that is held meanwhile', { timeout: 60
       .click();
     await button(seller, 'Accept').click();
     await onCard(buyer, 'Accepted').waitFor();
-    await shot(seller, 'order-seller');
+    await pictureOf(seller, 'order-seller');
 
     await button(buyer, 'Pay 7,700 FCFA').click();
     await buyer.getByRole('dialog').getByRole('button', { name: 'Pay 7,700 FCFA' }).click();
-    await shot(buyer, 'paid-sheet');
+    await pictureOf(buyer, 'paid-sheet');
     await buyer.getByRole('dialog').getByRole('button', { name: 'Done', exact: true }).click();
     await onCard(seller, 'Paid · TEST').waitFor();
     await button(seller, 'Packed').click();
     await buyer.getByText('📦 Packed, ready to go').waitFor();
     await button(seller, 'On its way').click();
     await seller.getByRole('radio', { name: 'A courier delivers it' }).click();
-    await shot(seller, 'ship');
+    await pictureOf(seller, 'ship');
     await seller.getByRole('dialog').getByRole('button', { name: 'On its way' }).click();
     await answer(seller, "Enter the courier's name and phone number.", 'OK');
     await field(seller, "Courier's name").fill('Serge');
     await field(seller, "Courier's phone number").fill('6 99 11-22 33');
     await seller.getByRole('dialog').getByRole('button', { name: 'On its way' }).click();
     await buyer.getByText('🚚 Courier: Serge').waitFor();
-    await shot(buyer, 'shipped');
+    await pictureOf(buyer, 'shipped');
     // A problem stops the money until both have spoken, or the buyer is content after all.
     await button(buyer, 'Report a problem').click();
     await field(buyer, 'What happened?').fill('The juice is missing');
@@ -214,16 +206,16 @@ test('from a menu to a review, with money that is held meanwhile', { timeout: 60
     await field(seller, 'What happened?').fill('It comes in a minute');
     await seller.getByRole('dialog').getByRole('button', { name: 'Send', exact: true }).click();
     await buyer.getByText(/It comes in a minute/).waitFor();
-    await shot(buyer, 'dispute');
+    await pictureOf(buyer, 'dispute');
     // The one of the held money: nobody confirms around it.
     await button(buyer, 'I received it').click();
     await answer(buyer, /./, 'Yes');
     await onCard(seller, /^Delivered/).waitFor();
-    await shot(buyer, 'delivered');
+    await pictureOf(buyer, 'delivered');
 
     // Who received something says how it was.
     await button(buyer, /^Mama Rose Kitchen/).click();
-    await shot(buyer, 'profile');
+    await pictureOf(buyer, 'profile');
     await buyer.getByRole('radio', { name: '4/5' }).click();
     await field(buyer, 'Tell others how it went (optional)').fill('Still hot when it came.');
     await button(buyer, 'Send review').click();
@@ -231,7 +223,7 @@ test('from a menu to a review, with money that is held meanwhile', { timeout: 60
     await buyer.getByText('Still hot when it came.').waitFor();
     await buyer.getByText('★ 4').waitFor();
     assert.equal(await button(buyer, 'Send review').count(), 0);
-    await shot(buyer, 'reviewed');
+    await pictureOf(buyer, 'reviewed');
     assert.deepEqual([...rose.errors, ...ali.errors], []);
   }),
 );
@@ -260,11 +252,11 @@ test('clothes in sizes, cars to ask for, and orders that come to nothing', { tim
     await answer(buyer, 'Please choose an option first', 'OK');
     await button(buyer, 'M').click();
     await button(buyer, 'Red').click();
-    await shot(buyer, 'choices');
+    await pictureOf(buyer, 'choices');
     await button(buyer, 'Add to order').click();
     await button(buyer, 'Men').click();
     assert.equal(await button(buyer, /^Wax print dress/).count(), 0);
-    await shot(buyer, 'filtered');
+    await pictureOf(buyer, 'filtered');
     await button(buyer, 'Men').click();
     await button(buyer, /^Wax print dress/).click();
     await button(buyer, 'L').click();
@@ -277,7 +269,7 @@ test('clothes in sizes, cars to ask for, and orders that come to nothing', { tim
     // Its own screen says everything.
     await buyer.getByRole('link', { name: /^Order/ }).click();
     await buyer.getByText('📝 Wax print dress (M, Red) ×1; Wax print dress (L, Blue) ×1').waitFor();
-    await shot(buyer, 'order-screen');
+    await pictureOf(buyer, 'order-screen');
     await button(buyer, 'Message').click();
 
     await seller.reload();
@@ -289,7 +281,7 @@ test('clothes in sizes, cars to ask for, and orders that come to nothing', { tim
     await answer(seller, 'Decline this order?', 'Yes');
     await onCard(buyer, 'Declined').waitFor();
     assert.equal(await button(buyer, 'Cancel order').count(), 0);
-    await shot(buyer, 'declined');
+    await pictureOf(buyer, 'declined');
 
     await buyer.goto(`${world.url}/s/${odile.id}`);
     await button(buyer, /^Leather sandals/).click();
@@ -305,16 +297,16 @@ test('clothes in sizes, cars to ask for, and orders that come to nothing', { tim
     await returnTo(buyer, `${world.url}/contact/${odile.id}`);
     await buyer.getByText('Business · Fashion & tailoring').waitFor();
     await buyer.getByText('● Open now · until 23:59').waitFor();
-    await shot(buyer, 'contact');
+    await pictureOf(buyer, 'contact');
     await button(buyer, /^Catalogue/).click();
     await button(buyer, /^Wax print dress/).waitFor();
 
     await buyer.goto(`${world.url}/s/${paul.id}`);
     await button(buyer, /^Toyota Corolla/).click();
-    await shot(buyer, 'car');
+    await pictureOf(buyer, 'car');
     await button(buyer, 'Request a test drive').click();
     await buyer.getByRole('group', { name: /Toyota Corolla 2018.*take a test drive/s }).waitFor();
-    await shot(buyer, 'enquiry');
+    await pictureOf(buyer, 'enquiry');
     assert.deepEqual([...odile.errors, ...ali.errors], []);
   }),
 );
@@ -325,10 +317,10 @@ test('a seller adds, changes and removes what the shop offers', { timeout: 600_0
     await openShop(world, odile, { name: 'Odile Couture', category: 'fashion' }, []);
     const seller = odile.page;
     await seller.goto(`${world.url}/s/${odile.id}`);
-    await shot(seller, 'empty');
+    await pictureOf(seller, 'empty');
     await button(seller, 'Add product').last().click();
     await field(seller, 'Product name').fill('Wax print dress');
-    await shot(seller, 'editor');
+    await pictureOf(seller, 'editor');
     const choosing = seller.waitForEvent('filechooser');
     await button(seller, 'Add photos').click();
     const picture = await seller.screenshot({ type: 'jpeg' });
@@ -342,7 +334,7 @@ test('a seller adds, changes and removes what the shop offers', { timeout: 600_0
     await button(seller, 'Women').click();
     await button(seller, '+ Size').click();
     await field(seller, 'Choices, separated by commas').fill('S, M; L');
-    await shot(seller, 'editor-filled');
+    await pictureOf(seller, 'editor-filled');
     await button(seller, 'Save').click();
     await button(seller, /^Wax print dress/).click();
     assert.equal(await field(seller, 'Choices, separated by commas').inputValue(), 'S, M, L');

@@ -1,12 +1,10 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { Locator, Page } from 'playwright-core';
+import { button, field, pictureOf, press } from './screen.ts';
 import { bubble, findByNumber, leaveChat, newGroup, openChat } from './steps.ts';
 import { inWorld } from './world.ts';
 
-const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
-const press = (page: Page, name: string | RegExp) => button(page, name).click();
-const field = (page: Page, name: string) => page.getByRole('textbox', { name, exact: true });
 const says = (page: Page, text: string) => page.getByText(text, { exact: true }).first();
 const discover = (page: Page) => page.getByRole('tab', { name: 'Discover' });
 /** Reads a notice and closes it. */
@@ -14,12 +12,6 @@ async function told(page: Page, text: string): Promise<void> {
   const notice = page.getByRole('alert').filter({ hasText: text });
   await notice.getByRole('button', { name: 'OK' }).click();
   await notice.waitFor({ state: 'detached' });
-}
-
-async function pictureOf(page: Page, name: string): Promise<void> {
-  if (!process.env.PICTURES) return;
-  await page.waitForTimeout(600);
-  await page.screenshot({ path: `${process.env.PICTURES}/${name}.png` });
 }
 
 /** Whether the time of the status that is shown runs. */

@@ -1,18 +1,11 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { Page } from 'playwright-core';
+import { button, pictureOf, press } from './screen.ts';
 import { findByNumber, leaveChat } from './steps.ts';
 import { inWorld } from './world.ts';
 
-const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
-const press = (page: Page, name: string | RegExp) => button(page, name).click();
 const discover = (page: Page) => page.getByRole('tab', { name: 'Discover' }).click();
-
-async function pictureOf(page: Page, name: string): Promise<void> {
-  if (!process.env.PICTURES) return;
-  await page.waitForTimeout(600);
-  await page.screenshot({ path: `${process.env.PICTURES}/${name}.png` });
-}
 
 /** A second of film, as the browser itself records it. */
 const film = async (page: Page): Promise<Buffer> =>

@@ -1,6 +1,7 @@
 /** What people do with the app, by what is on the screen. */
 import assert from 'node:assert/strict';
 import type { Locator, Page } from 'playwright-core';
+import { button, field } from './screen.ts';
 import type { Person } from './world.ts';
 
 export const TEST_CODE = '123456';
@@ -8,9 +9,6 @@ export const TEST_CODE = '123456';
 let numbers = 0;
 /** As it is typed, without the country's code. */
 export const newNumber = () => `6${50_000_000 + ((process.pid * 101 + numbers++) % 9_000_000)}`;
-
-const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
-const field = (page: Page, name: string) => page.getByRole('textbox', { name, exact: true });
 
 /** Presses a button until what it leads to is there: on a bad network the app may ask to try again. */
 async function insist(page: Page, name: string, sign: Locator): Promise<void> {

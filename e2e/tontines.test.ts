@@ -4,11 +4,10 @@ import { test } from 'node:test';
 import type { Page } from 'playwright-core';
 import { openDatabase } from '../backend/db/open.ts';
 import { laterFor } from '../tests/support/tontineClock.ts';
+import { button, field } from './screen.ts';
 import { openWallet, setUpWallet } from './steps.ts';
 import { inWorld, type World } from './world.ts';
 
-const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
-const field = (page: Page, name: string) => page.getByRole('textbox', { name, exact: true });
 const radio = (page: Page, name: string) => page.getByRole('radio', { name, exact: true });
 const text = (page: Page, words: string | RegExp) => page.getByText(words).filter({ visible: true }).first();
 

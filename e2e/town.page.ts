@@ -1,4 +1,4 @@
-/** What a town is made of: the app's own services in a bare page, one for each of its people. */
+/** Fills the test world with chats, shops and payments, through the app's own services in a blank page for each person. */
 import { follow, postToChannel, saveChannel } from '@/features/channels/channelService';
 import { saveBroadcast } from '@/features/groups/broadcasts/broadcastLists';
 import { STATUS_BGS } from '@/features/status/service/looks';

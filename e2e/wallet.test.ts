@@ -1,13 +1,12 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { Page } from 'playwright-core';
+import { button, field } from './screen.ts';
 import { findByNumber, openChat, send } from './steps.ts';
 import { inWorld, type Phone } from './world.ts';
 
 const PIN = '246810';
 
-const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
-const field = (page: Page, name: string) => page.getByRole('textbox', { name, exact: true });
 const message = (page: Page, text: string | RegExp) => page.getByRole('group').filter({ hasText: text });
 
 /** Picks something to do with money from the menu behind the plus. */

@@ -3,11 +3,10 @@ import { join } from 'node:path';
 import { test } from 'node:test';
 import type { Page } from 'playwright-core';
 import { openDatabase } from '../backend/db/open.ts';
+import { press } from './screen.ts';
 import { chatsTab, inChat, signUp } from './steps.ts';
 import { inWorld, type Phone, type World } from './world.ts';
 
-const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
-const press = (page: Page, name: string | RegExp) => button(page, name).click();
 const text = (page: Page, words: string | RegExp) => page.getByText(words).filter({ visible: true }).first();
 const tab = (page: Page, name: string) => page.getByRole('tab', { name }).click();
 

@@ -1,15 +1,14 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { Page } from 'playwright-core';
+import { button, field } from './screen.ts';
 import { bubble, findByNumber, send } from './steps.ts';
 import { inWorld } from './world.ts';
 
 const WIDE = { width: 1440, height: 900 };
 const NARROW = { width: 390, height: 844 };
 
-const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
 const link = (page: Page, name: string | RegExp) => page.getByRole('link', { name, exact: true });
-const field = (page: Page, name: string) => page.getByRole('textbox', { name, exact: true });
 
 test('A wide window shows the sections beside the chats, works with mouse and keyboard, and loses nothing', () =>
   inWorld({}, async (world) => {
@@ -96,7 +95,11 @@ test('A wide window shows the sections beside the chats, works with mouse and ke
     await page.getByRole('heading', { name: 'Blocked contacts' }).waitFor();
     await page.keyboard.press('Escape');
     await button(page, /^Log out/).waitFor();
-    assert.equal(await field(page, 'Your name').inputValue(), 'Awa Ngono');
+    for (const size of [NARROW, WIDE]) {
+      await page.setViewportSize(size);
+      await link(page, 'Calls').waitFor({ state: size === WIDE ? 'visible' : 'detached' });
+      assert.equal(await field(page, 'Your name').inputValue(), 'Awa Ngono');
+    }
     await field(page, 'Search settings').fill('ticks');
     await button(page, /^Read receipts/).waitFor();
     assert.deepEqual(awa.errors, []);

@@ -1,7 +1,7 @@
 /**
- * Makes the Android project in a folder that is removed again, and holds what it and the packages in it ask of the phone against
- * the lists below: a package that brings more than that is noticed here and not by the users. What Google's own libraries
- * add is only merged in by the real build.
+ * Generates the Android project in a temporary folder and compares the permissions and features that it and its packages
+ * request with the lists below, so that a package which requests more is noticed here and not by the users. What Google's own
+ * libraries add is only merged in by the real build.
  */
 import { execFile } from 'node:child_process';
 import { cpSync, existsSync, mkdtempSync, rmSync, symlinkSync } from 'node:fs';

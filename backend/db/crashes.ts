@@ -6,7 +6,7 @@ import type { PGlite } from '@electric-sql/pglite';
 interface Postgres {
   ___stack_pointer: WebAssembly.Global;
   wasmMemory: WebAssembly.Memory;
-  /** Hold where Postgres goes on after an error, and who adds to the error's text. */
+  /** Postgres's own globals: where it continues after an error, and the callbacks that add context to the error. */
   _PG_exception_stack: number;
   _error_context_stack: number;
   /** Reads a message and acts on it. Throws where Postgres would jump back to its main loop after an error. */

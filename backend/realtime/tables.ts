@@ -11,7 +11,7 @@ interface Column extends Row {
 /** A name as SQL takes it whatever is in it. */
 export const identifier = (text: string) => `"${text.replaceAll('"', '""')}"`;
 
-/** A published table as the live feed needs to know it. */
+/** The columns and keys of a published table that the live feed needs. */
 export interface Table {
   /** `schema.table`, quoted for SQL. */
   name: string;

@@ -10,7 +10,7 @@ const MAX_EMBEDS = 10;
 /** Looking for one long text, or for hundreds of short ones, in long texts would keep everybody waiting for minutes. */
 const MAX_SOUGHT = 1000;
 
-/** What is asked of one table: at the top, or of one embedded in the rows of another. */
+/** The part of a query for one table: the requested one, or one embedded in its rows. */
 export interface Level {
   items: Item[];
   filters: Condition[];

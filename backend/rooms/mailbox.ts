@@ -1,6 +1,6 @@
 import type { RTCDataChannel } from 'werift';
 
-/** As much as every browser takes in one message. */
+/** The largest data-channel message that every browser accepts. */
 export const MAX_MESSAGE = 65_536;
 /** How many messages are kept for a person whose channel is not open yet, and how much for one who reads slowly. */
 const MAX_WAITING = 1000;

@@ -81,7 +81,7 @@ export class Published {
     return this.info.type === proto.TrackType.VIDEO;
   }
 
-  /** Prepares for what the sender's description announces: one stream, or one for each named size. */
+  /** Prepares the streams announced in the sender's session description: one, or one for each named size. */
   expect(codecs: Map<number, string>, sizes: string[], ssrc = 0) {
     this.codecs = codecs;
     if (this.streams.length > 0) return;
@@ -112,7 +112,7 @@ export class Published {
     return Math.min(proto.VideoQuality.HIGH, ...fits.map((layer) => layer.quality));
   }
 
-  /** The sender has a new socket: what they were told on the old one may be lost. */
+  /** The sender reconnected. Requests sent over the old socket may be lost, so they are sent again. */
   forgetWishes() {
     this.wished = undefined;
   }

@@ -8,9 +8,9 @@ import type { Subscribed } from './subscribed.ts';
 
 interface Section {
   media: MediaDescription;
-  /** The client sends this here … */
+  /** The track that the client sends in this section. */
   published?: Published;
-  /** … or receives this. */
+  /** The track that the client receives in this section, when it sends none. */
   subscribed?: Subscribed;
 }
 
@@ -61,7 +61,7 @@ export class Sections {
       candidates: this.person.candidates(host),
     });
     if (fingerprint) void link.open(fingerprint);
-    // What became free can be used from the next offer on.
+    // The freed sections can be reused from the next offer on.
     this.ask();
     return new proto.SessionDescription({ type: 'answer', sdp: answer, id, midToTrackId });
   }

@@ -19,7 +19,7 @@ export async function readForm(source: AsyncIterable<Uint8Array>, contentType: s
   if (!name) throw badRequest('The form has no boundary');
   const mark = Buffer.from(`\r\n--${name[1] ?? name[2]}`);
   const chunks = source[Symbol.asyncIterator]();
-  // The first mark has no line before it: with this one all marks look alike.
+  // The first boundary has no line break before it. Adding one makes all boundaries look alike.
   let rest: Buffer = LINE;
 
   async function more() {

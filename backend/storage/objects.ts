@@ -30,7 +30,7 @@ const MAX_SIZE = 50 << 20;
 const COLUMNS = 'id, name, bucket_id, version, metadata, user_metadata, created_at, updated_at';
 
 /** The characters that the hosted service allows in names. */
-export function checkName(name: string) {
+function checkName(name: string) {
   const fits = /^[\w/!.*'()&$@=;:+,? -]{1,1024}$/.test(name) && !name.split('/').some((part) => /^\.{0,2}$/.test(part));
   if (!fits) throw new StorageError(400, 'InvalidKey', 'InvalidKey', `Invalid key: ${name}`);
 }

@@ -28,5 +28,5 @@ export function sizeFor({ lines }: VideoLook, width: number, height: number) {
   return { width: even(width), height: even(height), fit: 'fill' as const };
 }
 
-/** Twice the pictures cost twice the data and hardly look better. */
+/** Limits the frame rate: 60 frames a second cost twice the data of 30 and hardly look better. */
 export const framesFor = (rate: number): number | undefined => (rate > SMOOTH + 1 ? SMOOTH : undefined);

@@ -1,15 +1,46 @@
 // What neither the welcome screen nor the list of chats needs. A wrong entry only makes the start slower, unless
-// the first lines of `src/shell/entry.web.ts` need it: then no walk gets past the first screen.
+// the first lines of `src/shell/entry.web.ts` need it: then no walk gets past the first screen. A pattern that fits nothing
+// any more, after an update of its package, does no harm either: the first script grows.
 const LATER = [
-  /\/node_modules\/(react-native-(reanimated|worklets|svg|qrcode-svg)|expo-(image|video|clipboard))\//,
+  /\/node_modules\/(react-native-(reanimated|worklets|svg|qrcode-svg)|expo-(asset|audio|clipboard|image|video))\//,
   /\/node_modules\/(libphonenumber-js|color(-convert|-name|-string)?|@shopify|@noble\/(curves|hashes)|@egjs|qrcode|semver|tslib)\//,
-  /\/node_modules\/react-native-gesture-handler\//,
+  /\/node_modules\/(react-native-gesture-handler|@supabase|iceberg-js|@radix-ui|react-is|hoist-non-react-statics)\//,
+  /\/expo\/(src\/)?dom\//,
+
   /\/react-native-web\/dist\/.*\/(FlatList|SectionList|Virtualize\w+|FillRateHelper|ViewabilityHelper)\//,
+  /\/react-native-web\/dist\/exports\/(AccessibilityInfo|AppState|Button|CheckBox|Clipboard|ImageBackground|Keyboard\w+View)\//,
+  /\/react-native-web\/dist\/exports\/(Linking|PanResponder|Picker|ProgressBar|RefreshControl|SafeArea\w+|Share|Switch|Touch\w+)\//,
+  /\/react-native-web\/dist\/(modules\/modality|vendor\/react-native\/(PanResponder|TouchHistoryMath|PooledClass|deepDiffer))\//,
+
+  // The router brings a copy of a navigation library along, and uses a part of it.
+  /\/expo-router\/(assets\/\w+\.png|build\/((native-tabs|standard-navigation)\/(?!index)|(loaders|rsc|ui)\/))/,
+  /\/expo-router\/build\/views\/(Navigator|EmptyRoute|Toast|Sitemap|useSitemap|Unmatched|Pressable|ErrorBoundary)\./,
+  /\/expo-router\/build\/link\/(ExpoLink|BaseExpoRouterLink|InternalLink\w+|NativeMenuContext|useLink\w+|Redirect|preview\/(native|HrefPreview))\./,
+  /\/expo-router\/build\/(getRoutesRedirects|global-state\/(router|getNavigationAction|stateUtils))\./,
+  /\/react-navigation\/core\/(StaticNavigation|getPathFromState|getPatternParts|getStateFromPath|usePreventRemove\w*|useFocusEffect)\./,
+  /\/react-navigation\/native\/(create\w+|NavigationContainer|Server\w+|Link|use(BackButton|DocumentTitle|Link(ing|Props|To)|ScrollToTop|Thenable))\./,
+  /\/react-navigation\/(routers\/DrawerRouter|bottom-tabs\/views\/(BottomTabItem|TabBarIcon)|native-stack\/navigators\/\w+)\./,
+  /\/react-navigation\/elements\/(Label\/|(Badge|Button|PlatformPressable|Text|MaskedView|Lazy|MissingIcon|ResourceSavingView)\.)/,
+  /\/react-navigation\/elements\/Header\/Header(BackButton|Background|Button|Icon|SearchBar|Title)\./,
+
+  /\/src\/screens\/(?!_layout|index|\(tabs\)\/(_layout|chats)|\(auth\)\/(_layout|welcome))/,
+  /\/src\/features\/assistant\/translation\/(choices|packs|languages|useTranslationChoices)/,
+  /\/src\/features\/calls\/(?!index|register|missedCalls|callLinks)/,
   /\/src\/features\/chat\/(?!(index|loadAhead|register|slots)\.|notices\/)/,
-  /\/src\/features\/people\/(PeoplePicker|infoParts|faces\/PhotoWindow)/,
-  /\/src\/messaging\/room\/(room(Feeds|Live|Messages|Past|Sides)?|chatRoom|readMarks|sideRows|viewOnceFeed)\.ts$/,
+  /\/src\/features\/people\/(?!faces\/|index|register)/,
+  /\/src\/features\/(people\/faces\/PhotoWindow|chatlist\/MessageHits|admin\/service)/,
+  /\/src\/features\/settings\/(backup\/|callSetup|legal\/)/,
+  /\/src\/features\/shop\/(?!index|register|business)/,
+  /\/src\/features\/signIn\/(PhoneScreen|PasskeyRow|problems|Steps)/,
+  /\/src\/features\/wallet\/(?!index|register|inChat|pay\.|liveRows|screens\/tabData)/,
+  /\/src\/session\/(countries|linkProtocol|otp|phoneAccounts|signInLog|AfterSignIn|Country(Button|Picker)|PhoneField|PinInput|ProfileWait|codeRequests|numberRules)/,
+  /\/src\/(keys|media)\/(?!AppLockGate|appLock|lockedChats|ownCamera|ringStore)/,
+  /\/src\/messaging\/(cache|live|messageService(?!\/chunks)|outbox|room(?!\/roomFeeds))\//,
+  /\/src\/messaging\/(linkPreview|liveShares|reminders|stars|list\/(chatActions|chatTicks|outboxOverlay))\./,
   /\/src\/messages\/([A-Z]|\w+\/)/,
-  /\/src\/i18n\/names\/countr/,
+  /\/src\/foundation\/(backend\/client|ui\/(LandingPage|PageWindow|kit\/(Field|StepHeader|TopBar|rows)|sheets\/(GridSheet|OpenWindow)))\./,
+  /\/src\/shell\/(push\/|desktop\/SettingsNav|AccountStart|AlertDialog|LaunchActions|StartRoute|UnknownRoute|accountStart|pinPassed)/,
+  /\/src\/i18n\/(names\/countr|smallTable\/products|en\/(?!index|shared|messages|chatList))/,
 ];
 
 exports.comesLater = (file) => LATER.some((pattern) => pattern.test(file));

@@ -16,7 +16,7 @@ export function fail(text) {
   process.exit(1);
 }
 
-export function needNode() {
+function needNode() {
   const [major, minor] = process.versions.node.split('.').map(Number);
   if (major < 20 || (major === 20 && minor < 19)) {
     fail(

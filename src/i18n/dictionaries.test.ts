@@ -19,8 +19,14 @@ type Texts = Record<string, Text | undefined>;
 /** Every language that has a folder. */
 const LANGS = readdirSync(__dirname).filter(isLang);
 
+/** Looking for a text that no table has loads those that the first screens do without. */
+function completed<Table extends object>(table: Table): Table {
+  Reflect.get(table, '');
+  return table;
+}
+
 function load(file: string) {
-  return require(`./${file}`).default;
+  return completed(require(`./${file}`).default);
 }
 
 /** All texts by their path: the main dictionary's by key, the others with their section in front. */
@@ -36,7 +42,7 @@ function isColumn(lang: string): lang is 'en' | 'fr' {
 
 function textsOf(lang: string): Texts {
   if (!isColumn(lang)) return { ...flat(load(lang)), ...flat(load(`${lang}/tree`)) };
-  const rows = Object.entries(SMALL as SmallTexts);
+  const rows = Object.entries(completed(SMALL) as SmallTexts);
   const beside = {
     desk: deskTexts[lang],
     orders: ordersTexts[lang],

@@ -5,7 +5,7 @@ import type { Tree } from './types';
 
 export interface LanguagePack {
   dictionary: Dictionary;
-  /** French has none: it stands beside English in the tables. */
+  /** Missing for French, whose texts stand beside the English ones in the tables. */
   tree?: Partial<Tree>;
 }
 

@@ -26,8 +26,9 @@ export function extraTexts<Section extends keyof Tree>(lang: string, section: Se
 export function smallText(lang: string, key: SmallKey): string;
 export function smallText(lang: string, key: string, fallback: string): string;
 export function smallText(lang: string, key: string, fallback = ''): string {
-  if (!Object.hasOwn(SMALL, key)) return fallback;
-  const [en, fr] = (SMALL as SmallTexts)[key]!;
+  const texts = (SMALL as SmallTexts)[key];
+  if (!texts) return fallback;
+  const [en, fr] = texts;
   if (lang === 'en') return en;
   return (lang === 'fr' ? fr : extraTexts(lang, 'small')[key as SmallKey]) ?? en;
 }

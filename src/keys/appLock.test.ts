@@ -12,7 +12,7 @@ const leave = () => act(() => void window.dispatchEvent(new Event('pagehide')));
 const comeBack = () => act(() => void window.dispatchEvent(new Event('pageshow')));
 
 test.each([
-  // Seconds that one may be away, how long one was, whether the phone's own question was the reason.
+  // Seconds the user may be away, how long they were away, whether a system dialog was the reason, whether the app locks.
   ['60', MINUTE - 1000, false, false],
   ['60', MINUTE, false, true],
   ['0', 0, false, true],

@@ -36,7 +36,7 @@ const QUESTION_MS = 60_000;
 
 interface Absence {
   ms: number;
-  /** The phone's own question took the place of the app: nobody left it. */
+  /** A system dialog, such as a permission request, covered the app: the user didn't leave it. */
   forQuestion: boolean;
 }
 

@@ -73,7 +73,7 @@ interface SetupOptions {
   skipRestore?: boolean;
 }
 /** "ok": the keys are in memory. "restore": they must be brought back first. "retry": not now; it is tried again. */
-export type SetupOutcome = 'ok' | 'retry' | 'restore';
+type SetupOutcome = 'ok' | 'retry' | 'restore';
 
 /** Runs with the user id when a later try found out that the keys must be brought back. */
 export const onKeysNeedRestore = createHookList<[userId: string]>();

@@ -23,7 +23,7 @@ const MEMBERS_KEPT = 60_000;
 const directory = new Map<string, KnownKey>();
 export const knownKey = (kid: string): KnownKey | undefined => directory.get(kid);
 
-/** Enters a key under its name. One that was not made from it was put in by somebody else and counts as none. */
+/** Stores a public key under its fingerprint. A key that doesn't match its fingerprint was forged and is ignored. */
 async function enter(row: PublishedKey): Promise<PublishedKey> {
   const { user_id: userId, kid, pub: text } = row;
   if (!kid || !text) return row;

@@ -45,8 +45,9 @@ const keep = (userId: string, pair: KeyPair) => secureItems.keep(itemOf(userId),
 export const supportBackupCode = ({ priv }: KeyPair): string => CODE_START + priv.replace(/=+$/, '');
 
 /**
- * Only when nobody has such a key yet. One that lies here already is taken again: the backend may have got it although its
- * answer was lost. Rejects when it does not lie here for good: published, it would lock chats that nobody could ever open.
+ * Creates the support team's key, unless the team has one. A key that is stored on this device is used again: the backend may
+ * have received it although its answer was lost. Rejects when the key can't be stored here: once published, it would encrypt
+ * chats that nobody could ever open.
  */
 export async function createSupportKey(userId: string): Promise<{ key: KeyPair; code: string }> {
   const key = (await mySupportKey(userId)) ?? (await newKeyPair());

@@ -5,7 +5,7 @@
 import { files } from '@/platform/files';
 import { lateWriter, readRecord } from './storedRecord';
 
-export interface CacheEntry {
+interface CacheEntry {
   /** Time of the last use in ms. */
   t: number;
   /** Bytes. */

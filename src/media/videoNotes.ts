@@ -34,7 +34,7 @@ function boxAt(bytes: Uint8Array, at: number, room: number): Box | undefined {
   return size >= head && size <= room ? { kind, size, head } : undefined;
 }
 
-/** Empties the notes from here on; tells whether there were any. */
+/** Clears the metadata from this offset on. Returns whether there was any. */
 function empty(bytes: Uint8Array, from: number, to: number): boolean {
   let hadNotes = false;
   for (let at = from; at < to; ) {

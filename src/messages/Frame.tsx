@@ -193,7 +193,7 @@ const styles = StyleSheet.create({
   note: { fontFamily: fonts.body, fontSize: fs(12.5), lineHeight: fs(17), fontStyle: 'italic' },
   caption: { paddingHorizontal: 8, paddingTop: 5, paddingBottom: 4 },
   gone: { flexDirection: 'row', alignItems: 'center', gap: 6 },
-  // Above the time, which floats over the corner of a medium.
+  // Leaves room for the time, which is drawn over the corner of a photo or video.
   goneMedia: { paddingHorizontal: 8, paddingTop: 6, paddingBottom: 30 },
   toggle: { fontFamily: fonts.bodyMedium, fontSize: fs(12.5), lineHeight: fs(17), paddingVertical: 4 },
   translation: { borderTopWidth: StyleSheet.hairlineWidth, marginTop: 5 },

@@ -43,7 +43,7 @@ export const MetaRow = memo(function MetaRow(props: MetaRowProps) {
   return (
     <Box style={places[place]}>
       {!!meta?.urgent && (
-        // The sign is red whatever its style says, so on a colour it needs a light ground.
+        // The emoji is red whatever its style says, so it needs a light background on a coloured bubble.
         <Box aria-label={t.urgent} role="img" style={[styles.urgent, onColour && { backgroundColor: ink.accent }]}>
           <Words style={styles.sign}>❗</Words>
         </Box>

@@ -4,7 +4,7 @@ import { Tap } from '@/foundation/ui/kit';
 import { colors, fonts, fs } from '@/foundation/ui/theme';
 import type { Reaction } from '@/messaging/types';
 
-export interface ReactionsProps {
+interface ReactionsProps {
   reactions: readonly Reaction[];
   mine: boolean;
   onPress?: () => void;

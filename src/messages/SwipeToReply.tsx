@@ -14,9 +14,9 @@ const FURTHEST = 96;
 /** Up and down belongs to the list. */
 const isSideways = (dx: number, dy: number): boolean => Math.abs(dx) > 14 && Math.abs(dx) > 2.2 * Math.abs(dy);
 
-export const offsetOf = (dx: number): number => Math.max(-FURTHEST, Math.min(FURTHEST, 0.85 * dx));
+const offsetOf = (dx: number): number => Math.max(-FURTHEST, Math.min(FURTHEST, 0.85 * dx));
 
-export interface SwipeToReplyProps extends ViewProps {
+interface SwipeToReplyProps extends ViewProps {
   ref: RefObject<View | null>;
   enabled: boolean;
   onReply?: () => void;

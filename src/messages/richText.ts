@@ -46,7 +46,7 @@ function closerOf(text: string, marker: string, from: number, lineEnd: number, n
   return -1;
 }
 
-/** Hands over the text piece by piece: what stands between spans, and each span's inside with its marker. */
+/** Calls `piece` for each part of the text: plain text without a marker, the inside of a formatted span with it. */
 function cutSpans(text: string, { opener, notLast }: Marking, piece: (text: string, marker?: string) => void): void {
   const openers = new RegExp(opener);
   /** Where a marker found no partner on a line, no later one on that line can. */

@@ -35,7 +35,7 @@ export function firstExpiry(list: readonly Message[], now: number): number {
   return first;
 }
 
-/** The ids of a chat whose messages came from the server while it is open, and of those that began on this device. */
+/** Ids of the messages in an open chat: those received from the server, and those written on this device. */
 interface Known {
   serverKnown: Set<string>;
   local?: Set<string>;

@@ -2,7 +2,7 @@ import { showAlert } from '@/foundation/alerts';
 import { logFailure } from '@/foundation/errors';
 import { appLanguage, stringsFor } from '@/i18n/engine';
 
-/** For a message that was deleted for everyone earlier, perhaps in another run of the app: its text is there again. */
+/** Says that deleting a message for everyone failed and its text is back; the user may have deleted it in an earlier session. */
 export async function tellNotDeleted(): Promise<void> {
   try {
     const t = stringsFor(await appLanguage());

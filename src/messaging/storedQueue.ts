@@ -14,7 +14,7 @@ const CLOSING_MS = 1000;
 const PATIENCE_MS = 5000;
 
 interface StoredQueue {
-  /** Ends when the stored items were taken in. Only when the store cannot be read do they come later. */
+  /** Resolves when the stored items are loaded. If the storage can't be read, it resolves without them and they follow later. */
   ready(): Promise<void>;
   /** Ends when the list, as it is now or newer, was written or could not be; then it is tried again by itself. */
   save(): Promise<void>;

@@ -7,17 +7,25 @@ const run = (how: Partial<HTMLScriptElement>) =>
   document.head.appendChild(Object.assign(document.createElement('script'), how));
 
 const AGAIN_MS = 2000;
+/** For a page that is never idle, or that nobody sees. */
+const LONGEST_WAIT_MS = 500;
 
 /** A developer's server gives everything in one piece and names no later script. */
 const src = document.querySelector<HTMLLinkElement>('link#later')?.href;
 let isRead = !src;
 let file: string | undefined;
 let loading: Promise<void> | undefined;
+const waiting = new Set<() => void>();
 
 function done() {
   isRead = true;
   Object.assign(globalThis, { nativeRequire: undefined });
   if (file) URL.revokeObjectURL(file);
+  // Not at once: a module may be in the midst of asking for another.
+  setTimeout(() => {
+    for (const start of waiting) start();
+    waiting.clear();
+  });
 }
 
 /** Another build has other names for its scripts, and the server no longer knows the old ones. */
@@ -72,14 +80,25 @@ if (src) {
 }
 
 export const scripts = {
-  /** Fetches the later script; the first screen does not wait for it. */
   fetch(): void {
     loading ??= isRead ? Promise.resolve() : fetchLater();
   },
-  /** Reads it in a quiet moment. */
+  isRead: (): boolean => isRead,
   readWhenIdle(): void {
     scripts.fetch();
-    loading!.then(() => (globalThis.requestIdleCallback ?? setTimeout)(readLater));
+    loading!.then(() => (globalThis.requestIdleCallback ?? setTimeout)(readLater, { timeout: LONGEST_WAIT_MS }));
+  },
+  whenRead(start: () => unknown): () => void {
+    let stop: unknown;
+    const run = () => {
+      stop = start();
+    };
+    if (isRead) run();
+    else waiting.add(run);
+    return () => {
+      waiting.delete(run);
+      if (typeof stop === 'function') stop();
+    };
   },
   async ready(): Promise<void> {
     scripts.fetch();

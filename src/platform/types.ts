@@ -311,7 +311,7 @@ export interface NoticeChannel {
   isCall?: boolean;
 }
 
-export interface NoticeButton {
+interface NoticeButton {
   id: string;
   title: string;
   opensApp: boolean;

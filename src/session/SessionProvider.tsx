@@ -1,5 +1,6 @@
 /** Tells every screen who is signed in and gives it the ways in and out. Mounted once, around all screens. */
 import { createContext, type ReactNode, useContext, useEffect, useMemo } from 'react';
+import { scripts } from '@/platform/scripts';
 import { type CodeRequestOutcome, requestCode, verifyCode } from './codeSignIn';
 import { type LinkSecrets, logOutComputers, signInLinked } from './linkedComputers';
 import { saveProfile, setName } from './ownProfile';
@@ -52,10 +53,14 @@ const Context = createContext<SessionState | null>(null);
 
 export function SessionProvider({ children }: { children: ReactNode }) {
   const facts = session.use();
-  useEffect(startSession, []);
+  useEffect(() => {
+    // Nothing can be drawn before it is known who is signed in.
+    if (!session.get().ready) scripts.ready();
+    return scripts.whenRead(startSession);
+  }, []);
   const userId = facts.user?.id;
   useEffect(() => {
-    if (userId) watchTransfer();
+    return userId ? scripts.whenRead(() => void watchTransfer()) : undefined;
   }, [userId]);
 
   const value = useMemo(() => {

@@ -46,7 +46,7 @@ export function verifyCode(code: string): Promise<SignInOutcome> {
   }, 'tryLater');
 }
 
-/** Who goes back from the step of the name finds the code again, which is used up. */
+/** Whether the code was accepted earlier. Whoever goes back from the profile step sees the code screen with a used code. */
 async function isProved(phone: string): Promise<boolean> {
   if (!session.get().hasNoProfile) return false;
   const { data } = await supabase.auth.getSession();

@@ -6,13 +6,14 @@ import { colors, fs, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { smallText } from '@/i18n/smallText';
 import { openLink } from '@/messages/openLink';
+import { scripts } from '@/platform/scripts';
 import { useForcedUpdate, watchVersions } from './updates';
 
 /** Stands before a version that the backend no longer works with. There is no way past it but the new version. */
 export function ForceUpdate() {
   const { lang } = useI18n();
   const address = useForcedUpdate();
-  useEffect(watchVersions, []);
+  useEffect(() => scripts.whenRead(watchVersions), []);
   if (!address) return null;
   return (
     <Modal statusBarTranslucent navigationBarTranslucent animationType={motion('fade')} onRequestClose={() => {}}>

@@ -15,14 +15,15 @@ import { isRtlLang } from '@/i18n/languages';
 import { AppLockGate, useAppCovered } from '@/keys/AppLockGate';
 import { loadKeys } from '@/keys/keyRing';
 import { ChatsProvider } from '@/messaging/list/ChatsProvider';
+import { scripts } from '@/platform/scripts';
 import { PinGuard, usePinGate } from '@/session/PinGuard';
 import { SessionProvider, useSession } from '@/session/SessionProvider';
 import { AccountStart } from './AccountStartService';
 import { WebAlertHost } from './AlertHost';
+import { DoubleTapGuard } from './DoubleTapGuard';
 import { DesktopFrame } from './desktop/DesktopFrame';
 import { useScreenStyle } from './desktop/stage';
 import { ForceUpdate } from './ForceUpdate';
-import './fromStart';
 import { useFontsReady } from './fonts';
 import { GestureRoot } from './GestureRoot';
 import { HomeGuard } from './HomeGuard';
@@ -34,6 +35,8 @@ import { UpdateBanner } from './UpdateBanner';
 /** The app shows itself after this time even when the fonts or the session are still on their way. */
 const LONGEST_SPLASH = 6000;
 
+// Before whatever else waits for it: it may sign somebody out.
+scripts.whenRead(() => void require('./fromStart'));
 listNotices.add('update', UpdateBanner);
 installWebAlert();
 SplashScreen.preventAutoHideAsync().catch(() => {});
@@ -77,7 +80,7 @@ function Direction({ children }: { children: ReactNode }) {
 function StoredKeys() {
   const userId = useSession().user?.id;
   useLayoutEffect(() => {
-    if (userId) loadKeys(userId);
+    return userId ? scripts.whenRead(() => loadKeys(userId)) : undefined;
   }, [userId]);
   return null;
 }
@@ -93,7 +96,9 @@ function Root() {
     return () => clearTimeout(timer);
   }, []);
   useEffect(() => {
-    if (shown) SplashScreen.hideAsync().catch(() => {});
+    if (!shown) return;
+    SplashScreen.hideAsync().catch(() => {});
+    scripts.readWhenIdle();
   }, [shown]);
 
   if (!shown) return <View style={frame} />;
@@ -106,6 +111,7 @@ function Root() {
       {hosts.all().map(([name, Host]) => (
         <Host key={name} />
       ))}
+      <DoubleTapGuard />
       <HomeGuard />
       {user && <SignedInServices key={`services ${user.id}`} userId={user.id} />}
       <PinGuard />
@@ -141,6 +147,9 @@ function Alerts() {
 }
 
 function SignedInServices({ userId }: { userId: string }) {
+  const [isWhole, setWhole] = useState(false);
+  useLayoutEffect(() => scripts.whenRead(() => setWhole(true)), []);
+  if (!isWhole) return null;
   return (
     <>
       <AccountStart userId={userId} />

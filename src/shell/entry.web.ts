@@ -6,7 +6,6 @@ import { loadFonts } from './fonts.web';
 async function start() {
   loadFonts();
   const opened = secureItems.open();
-  scripts.fetch();
   // Opens the database of the chats meanwhile.
   keyValue.multiGet([]).catch(() => {});
   // Both take long to load and need no stored settings; everything else reads them at once.
@@ -30,14 +29,16 @@ async function start() {
   const { session } = require('@/session/sessionState') as typeof import('@/session/sessionState');
   await recallSession().catch((error) => console.error('The sign-in could not be read yet', error));
   const { ready, user } = session.get();
-  if (user)
+  if (user) {
+    // On the device by now. Whoever is new here has to download it, which can wait until there is something to see.
+    scripts.fetch();
     await (require('@/messaging/list/chatList') as typeof import('@/messaging/list/chatList')).recallChats(user.id);
+  }
   await texts;
   // Saves drawing the start page only to leave it.
   if (ready && location.pathname === '/') history.replaceState(null, '', user ? '/chats' : '/welcome');
   require('expo-router/entry');
-  scripts.readWhenIdle();
 }
 
-// In a turn of its own: the browser notes who asks for a file, and would read this whole script once more for that.
+// In a task of its own: the browser records which script requests a file, and would parse this whole script again for that.
 Promise.resolve().then(start);

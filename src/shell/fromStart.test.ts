@@ -2,16 +2,17 @@ import { existsSync, readdirSync, readFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 
 const SRC = join(__dirname, '..');
+const { isLazy } = require('../../scripts/lib/lazyModules.cjs') as { isLazy(file: string): boolean };
 const fileOf = (name: string, from: string): string | undefined => {
   const path = name.startsWith('@/') ? join(SRC, name.slice(2)) : join(dirname(from), name);
   return ['.ts', '.tsx', '/index.ts'].map((ending) => path + ending).find(existsSync);
 };
 
-/** What is loaded with a file. One that draws puts off whatever it imports by name, and so does an index. */
+/** What is loaded with a file. Most put off whatever they import by name until they use it: see `metro.config.js`. */
 function loadedWith(file: string, all = new Set<string>()): Set<string> {
   if (all.has(file)) return all;
   all.add(file);
-  const puts = /\.tsx$|\/index\.ts$/.test(file) ? /^import ()'([^']+)'/gm : /^import (?!type )([^']*)'([^']+)'/gm;
+  const puts = isLazy(file) ? /^import ()'([^']+)'/gm : /^import (?!type )([^']*)'([^']+)'/gm;
   for (const [, , name = ''] of readFileSync(file, 'utf8').matchAll(puts)) {
     const next = /^(@\/|\.)/.test(name) && fileOf(name, file);
     if (next) loadedWith(next, all);
@@ -20,7 +21,7 @@ function loadedWith(file: string, all = new Set<string>()): Set<string> {
 }
 
 test('Everything that has a part in signing out is there when the app starts', () => {
-  const loaded = loadedWith(join(SRC, 'shell/RootLayout.tsx'));
+  const loaded = loadedWith(join(SRC, 'shell/fromStart.ts'), loadedWith(join(SRC, 'shell/RootLayout.tsx')));
   const parts = readdirSync(SRC, { recursive: true, encoding: 'utf8' })
     .filter((name) => /(?<!\.test)\.tsx?$/.test(name))
     .map((name) => join(SRC, name))

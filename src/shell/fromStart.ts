@@ -2,6 +2,8 @@
  * What acts by itself, most of it when somebody signs out, so it must be there whether or not a screen has used it: screens
  * load what they use only then.
  */
+import '@/features/people/presence/presence';
+import '@/features/people/privacyExtras';
 import '@/foundation/ui/sheets/browserHelp';
 import '@/keys/keyRing';
 import '@/keys/stickerKeys';

@@ -1,14 +1,16 @@
-import { act, render, screen as shown, waitFor } from '@testing-library/react';
+import { act, fireEvent, render, screen as shown, waitFor } from '@testing-library/react';
 import { router, Stack } from 'expo-router';
 import { ExpoRoot } from 'expo-router/build/ExpoRoot';
 import { inMemoryContext } from 'expo-router/build/testing-library/context-stubs';
 import { Text } from 'react-native';
 import { takeLink } from '@/foundation/links/deferredLink';
 import { AppWindow } from '@/foundation/ui/AppWindow';
+import { Button } from '@/foundation/ui/kit';
 import { PinGuard } from '@/session/PinGuard';
 import { setPinDue } from '@/session/pinDue';
 import { SessionProvider } from '@/session/SessionProvider';
 import { session } from '@/session/sessionState';
+import { DoubleTapGuard } from './DoubleTapGuard';
 import { HomeGuard } from './HomeGuard';
 
 const screen = (name: string) => () => <Text>{name}</Text>;
@@ -16,6 +18,7 @@ const app = inMemoryContext({
   _layout: () => (
     <SessionProvider>
       <Stack />
+      <DoubleTapGuard />
       <HomeGuard />
       <PinGuard />
       <AppWindow>
@@ -29,7 +32,8 @@ const app = inMemoryContext({
   'chat/[id]': screen('chat'),
   'call/[id]': screen('call'),
   'settings/pin': screen('settings'),
-  'join/[code]': screen('join'),
+  'join/[code]': () => <Button label="Terms" onPress={() => router.push('/legal/terms' as '/')} />,
+  'legal/[doc]': screen('terms'),
   'pin-check': screen('PIN'),
 });
 const at = (path: string) => waitFor(() => expect(window.location.pathname).toBe(path));
@@ -75,4 +79,13 @@ test('Whoever is signed out, here or from elsewhere, sees nothing more of the ac
   await at('/join/ABCDEF');
   await go('/chat/1');
   await at('/');
+});
+
+test('A double tap opens a screen once', async () => {
+  render(<ExpoRoot context={app} location="/join/ABCDEF" />);
+  const button = await shown.findByRole('button', { name: 'Terms' });
+  for (const detail of [1, 2]) await act(async () => void fireEvent.click(button, { detail }));
+  await at('/legal/terms');
+  await act(async () => router.back());
+  await at('/join/ABCDEF');
 });

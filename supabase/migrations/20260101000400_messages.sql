@@ -146,7 +146,8 @@ begin
     perform private.check_message(new);
     new.meta := new.meta - case when chat.kind = 'group' then '{auto,urgent}'::text[] else '{auto}' end;
   end if;
-  if chat.disappear_secs > 0 and new.kind not in ('system', 'call') then
+  -- Money may be held for longer than the chat keeps its messages, and only there can it be released or its sale disputed.
+  if chat.disappear_secs > 0 and new.kind not in ('system', 'call', 'money') then
     new.expires_at := new.created_at + make_interval(secs => chat.disappear_secs);
   end if;
   return new;

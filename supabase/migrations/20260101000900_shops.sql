@@ -26,6 +26,9 @@ create table private.shops (
 ) with (fillfactor = 80);
 comment on table private.shops is
   'What the service knows of a shop: its words for the directory, from the business profile; its reviews, summed up; its plan.';
+create index shops_paid on private.shops (worth desc, owner) where listed and plan is not null;
+create index shops_listed on private.shops (worth desc, owner) where listed;
+create index shops_category on private.shops (category, worth desc, owner) where listed;
 comment on column private.shops.plan is 'Null, or one that ran out at plan_until, is the free plan.';
 comment on column private.shops.terms is 'What was agreed with this seller instead of the terms of Pro: productLimit, feeBps.';
 
@@ -117,8 +120,10 @@ begin
     raise exception 'plans are not on sale';
   end if;
   -- Nothing is charged in test mode, so terms do not add up: nobody gathers years for the time after it.
+  -- What was agreed for Enterprise ends with it; what was agreed for Pro outlives each renewal.
   insert into private.shops as s (owner, plan, plan_until) values (me, 'pro', now() + make_interval(months => months))
-    on conflict (owner) do update set plan = 'pro', terms = '{}', plan_until = greatest(s.plan_until, excluded.plan_until)
+    on conflict (owner) do update set plan = 'pro', plan_until = greatest(s.plan_until, excluded.plan_until),
+      terms = case s.plan when 'enterprise' then '{}' else s.terms end
     where s.plan is null or (private.plan_of(me) <> 'enterprise' and s.plan_until is not null);
   return public.my_plan();
 end $$;
@@ -210,28 +215,34 @@ $$;
 create function public.shops_list(cat text, q text, lim integer default 30, off integer default 0) returns table (
   id uuid, name text, avatar_path text, description text, category text, plan text, products integer, rating numeric,
   quarter text, city text, address text
-) language plpgsql stable security definer set search_path = '' as $$
+) language plpgsql stable security definer set search_path = ''
+-- Whether a category is given decides which index serves.
+set plan_cache_mode = force_custom_plan as $$
 declare
   me uuid := private.me();
+  upto integer := least(lim, 100) + coalesce(off, 0);
   patterns text[] := array(
     select '%' || regexp_replace(word, '([\\%_])', '\\\1', 'g') || '%'
     from regexp_split_to_table(private.search_form(left(q, 200)), '\s+') word where word <> '');
-  suspended uuid[] := array(select p.id from private.suspensions x join public.profiles p on p.phone = x.phone);
 begin
   return query
+  with fitting as not materialized (
+    select s.*, s.plan is not null and (s.plan_until is null or s.plan_until > now()) as paid
+    from private.shops s
+    where s.listed and (coalesce(cat, '') = '' or s.category = cat) and s.words like all (patterns)
+      and not private.suspended(s.owner)
+  ), best as (
+    -- Each half comes in order from an index, which ends with the page.
+    (select * from fitting f where f.plan is not null and f.paid order by f.worth desc, f.owner limit upto)
+    union all
+    (select * from fitting f where not f.paid order by f.worth desc, f.owner limit upto)
+  )
   select p.id, private.shop_name(p), case when private.may_see(me, p.id, 'photo') then p.avatar_path end,
     p.business ->> 'description', found.category, case when found.paid then found.plan else 'free' end,
     (select count(*)::integer from public.products x where x.owner = p.id and not x.hidden),
     round(found.stars::numeric / nullif(found.reviews, 0), 1),
     p.business ->> 'quarter', p.business ->> 'city', p.business ->> 'address'
-  from (
-    select s.owner, s.category, s.plan, s.stars, s.reviews, s.worth,
-      s.plan is not null and (s.plan_until is null or s.plan_until > now()) as paid
-    from private.shops s
-    where s.listed and (coalesce(cat, '') = '' or s.category = cat) and s.words like all (patterns)
-      and s.owner <> all (suspended)
-    order by paid desc, s.worth desc, s.owner limit least(lim, 100) offset off
-  ) found
+  from (select * from best b order by b.paid desc, b.worth desc, b.owner limit least(lim, 100) offset off) found
   join public.profiles p on p.id = found.owner
   order by found.paid desc, found.worth desc, found.owner;
 end $$;

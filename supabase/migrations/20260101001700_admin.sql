@@ -395,16 +395,20 @@ declare
   said text := left(trim(coalesce(note, '')), 1100);
   old text;
   judge uuid;
+  accused uuid;
   about text;
 begin
   if kind = 'channel' then
-    select r.status, r.handled_by, r.channel_name into old, judge, about from private.channel_reports r where r.id = rid for update;
+    select r.status, r.handled_by, r.owner, r.channel_name into old, judge, accused, about
+      from private.channel_reports r where r.id = rid for update;
   else
-    select r.status, r.handled_by, p.name into old, judge, about from private.reports r left join public.profiles p on p.id = r.target
-      where r.id = rid for update of r;
+    select r.status, r.handled_by, r.target, p.name into old, judge, accused, about
+      from private.reports r left join public.profiles p on p.id = r.target where r.id = rid for update of r;
   end if;
   if old is null or new_status is null or new_status not in ('open', 'actioned', 'dismissed') then
     raise exception 'no such report';
+  elsif accused = me then
+    raise exception 'a report about yourself: somebody else must handle it' using errcode = '42501';
   elsif old = new_status and (old = 'open' or judge = me) then
     return;
   elsif old <> 'open' and new_status <> 'open' then

@@ -109,6 +109,9 @@ test('from a report to a warning to a suspension, which stops everything at once
       /somebody else/,
     );
   }
+  const accusation = await call<string>(ada, `report_create('${judge.id}', null, 'scam', 'He is unfair', false, null)`);
+  await as(judge).refused(`select public.admin_report_set('user', '${accusation}', 'dismissed')`, /about yourself/);
+  await call(boss, `admin_report_set('user', '${accusation}', 'dismissed')`);
 
   const channel = randomUUID();
   await as(ben).run(sql`insert into public.channels (id, name) values (${channel}, 'Ben')`);

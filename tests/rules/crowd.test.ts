@@ -1,5 +1,5 @@
 /**
- * What somebody asks for must cost the same in a small town and in a large country. The database tells how many rows it read for
+ * A request must cost the same however many other people use the app. The database tells how many rows it read for
  * an answer, which, other than time, is the same on every machine.
  */
 import assert from 'node:assert/strict';
@@ -77,6 +77,9 @@ async function rowsFor(person: Person, question: string): Promise<number> {
 
 test('no answer costs more because others have more', async () => {
   const { ada, ben, mary, dora } = await fillTown();
+  await system(
+    sql`update public.profiles set business = business || '{"listed": true, "category": "food"}' where id = ${mary.id}`,
+  );
   const idOf = async (table: string, which = 'true') =>
     (await system<{ id: string }>(`select id from ${table} where ${which} order by id limit 1`))[0]!.id;
   const group = await idOf('public.conversations', `title = 'A group'`);
@@ -103,6 +106,8 @@ test('no answer costs more because others have more', async () => {
     sql`public.badges_get(${[ben.id, mary.id]}::uuid[])`,
     `public.find_by_username('ada.ngo')`,
     `public.business_info('${mary.id}')`,
+    `public.shops_list('', '', 3)`,
+    `public.shops_list('food', '', 3)`,
     `public.shop_profile('${mary.id}')`,
     `public.shop_reviews_list('${mary.id}')`,
     `public.products where owner = '${mary.id}' order by created_at desc, id`,

@@ -205,6 +205,8 @@ test('disappearing messages go at their time, unless somebody keeps them', async
   assert.ok((await read(ben, kept))[0]?.expires_at);
   const once = await send(ada, chat, { kind: 'image', view_once: true });
   await assert.rejects(call(ben, `keep_message('${once}', true)`), { code: '42501' });
+  const money = await send(ada, chat, { kind: 'money' });
+  assert.equal((await read(ben, money))[0]?.expires_at, null, 'held money has its buttons there');
 });
 
 test('what hangs on messages is written by members, by the rules, and read by nobody else', async () => {

@@ -179,8 +179,10 @@ test('plans are free in test mode, do not add up, and nobody can give themselves
   assert.equal(monthsLeft(await subscribe('yearly')), 12);
   const pro = await subscribe('monthly');
   assert.deepEqual([pro.plan, monthsLeft(pro), pro.feeBps], ['pro', 12, (pro.pro as Json).feeBps]);
-  await system(sql`update private.shops set plan_until = now() where owner = ${seller.id}`);
+  await system(sql`update private.shops set plan_until = now(), terms = '{"feeBps": 40}' where owner = ${seller.id}`);
   assert.equal((await plan()).plan, 'free');
+  assert.equal((await subscribe('monthly')).feeBps, 40, 'what was agreed with the seller stays');
+  await system(sql`update private.shops set plan_until = now() where owner = ${seller.id}`);
 
   await setBusiness(seller, { on: true, plan: 'enterprise' });
   assert.equal((await plan()).plan, 'free');

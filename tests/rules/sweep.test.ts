@@ -116,7 +116,7 @@ function examples({ town: { ada, ben }, rows }: Ready): Record<string, string[]>
 }
 
 const SCHEMAS = `('public'::regnamespace, 'private'::regnamespace)`;
-/** Whatever anybody does is counted here. */
+/** Tables that count every request, so a refused one may change them too. */
 const COUNTERS = /^private\.(hits|usage_days|sms_sign_ins)$/;
 /** Nobody's data, but not for everybody to change. */
 const SETTINGS = /^private\.settings$|^public\.(app_config|cost_rates)$/;

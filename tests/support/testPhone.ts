@@ -69,9 +69,12 @@ export class TestPhone {
     this.stop();
     const app = isolated<App & More>(() => {
       for (const [name, loaded] of Object.entries(this.storage)) jest.doMock(name, () => loaded);
+      const backend = require('@/foundation/backend/backend');
+      // Makes its client now: what is loaded after this belongs to no phone.
+      void backend.supabase.auth;
       return {
         account: require('@/foundation/stores/account'),
-        backend: require('@/foundation/backend/backend'),
+        backend,
         code: require('@/session/codeSignIn'),
         passwords: require('@/session/phoneAccounts'),
         profile: require('@/session/ownProfile'),

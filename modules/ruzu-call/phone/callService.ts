@@ -13,7 +13,7 @@ import { phoneTexts } from './phoneTexts';
 const ID = 'ongoing-call';
 const CHANNEL = 'calls';
 const TICK_MS = 15_000;
-/** A call that no screen has answered for on so many ticks is gone, whatever became of its screen. */
+/** After this many ticks without a sign of life from the call's screen, the call counts as ended. */
 const MOST_MISSED = 6;
 
 export const HANG_UP = 'hangUp';

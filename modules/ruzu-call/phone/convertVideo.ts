@@ -54,7 +54,7 @@ export async function convertVideo(task: VideoTask, { signal, onProgress }: Long
   };
   let uri = source;
   try {
-    // What another app lends has no path.
+    // A file shared by another app has a content address instead of a path.
     if (!source.startsWith('file:')) {
       uri = `${destination}.source`;
       await files.copy(source, uri);

@@ -32,7 +32,7 @@ async function adjust(): Promise<void> {
   await startLocationUpdatesAsync(LIVE_TASK, {
     accuracy: Accuracy.High,
     timeInterval: MOVING_MS,
-    // Also tells of somebody who stands still.
+    // Zero, so that positions also arrive from somebody who stands still.
     distanceInterval: 0,
     foregroundService: {
       notificationTitle: texts.liveLocation,

@@ -128,7 +128,7 @@ const hideTold = (): Promise<void> =>
     }
   });
 
-/** Takes away what was read on another device, or taken back by its author. The rest stays, without sounding again. */
+/** Removes messages from a notification that were read on another device or deleted. The others stay, without a new sound. */
 export const dropLines = (conv: string, isGone: (line: Line) => boolean): Promise<void> =>
   inTurn(async () => {
     const data = await shownFor(conv);

@@ -25,7 +25,7 @@ const SETTLED_MS = 400;
 const TEST_AFTER_MS = 5000;
 const TEST_RING_MS = 15_000;
 
-/** Waits 0 ms, shakes 800 ms, rests 1200 ms, as long as anybody lets it ring. */
+/** Vibration pattern in ms: no delay, then 800 on and 1200 off, for longer than any call rings. */
 const SHAKES = [0, ...Array.from({ length: 45 }, (_, i) => (i % 2 ? 1200 : 800))];
 
 export interface RingTexts {

@@ -11,7 +11,7 @@ import { languageOf } from './languageOf';
 const READY = 'translationPacks';
 /** Comes with the package. All others are translated by way of it. */
 const BUILT_IN = 'en';
-/** The phone goes on with a download that is not waited for any longer. */
+/** Timeout of a translation. The phone continues a download after the app stopped waiting for it. */
 const TRANSLATING_MS = 60_000;
 const DOWNLOADING_MS = 300_000;
 

@@ -74,7 +74,7 @@ function OpenCall({ params, myId }: { params: CallParams; myId: string }) {
     loadRoomAhead();
     return () => call.close();
   }, [call]);
-  // Another call may lie above, answered from its notification.
+  // A second call that was answered from its notification may cover this screen.
   const isFocused = useIsFocused();
   useEffect(() => {
     if (isRead && isFocused) goBack();

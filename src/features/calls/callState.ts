@@ -15,7 +15,7 @@ export type EndText = {
   [Key in keyof Dictionary]: Dictionary[Key] extends string ? Key : never;
 }[keyof Dictionary];
 
-export interface Ending {
+interface Ending {
   text: EndText;
   /** Told to the backend; without it the backend knows already, or there is no call. */
   finish?: Finish;

@@ -2,6 +2,5 @@ import { lazyViews } from '@/foundation/ui/lazyViews';
 
 // A phone that is called must ring at once.
 export const callsView = lazyViews(() => import('./ui'), { ahead: true });
-export { callLinkUrl } from './callLinks';
 export { callLowDataChosen, callPrefs, setCallPref } from './room/callPrefs';
 export { speechTag } from './room/translation/languages';

@@ -1,6 +1,6 @@
 /** How long a call may last and how many may be in it, as its pass tells. */
 export interface CallLimits {
-  /** Until the time limit; negative when it has passed. Null: no limit. */
+  /** Seconds until the call's time limit; negative after it. Null without a limit. */
   secondsLeft: number | null;
   maxMinutes: number;
   maxPeople: number;

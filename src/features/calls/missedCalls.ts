@@ -15,7 +15,7 @@ const AFTER_MS = 800;
 const count = createStore(0);
 export const missedCalls = count.get;
 let timer: ReturnType<typeof setTimeout> | undefined;
-/** Rises when the count is set to nothing, so that an answer from before is dropped. */
+/** Counts how often the list was looked at, so that an answer requested before the last look is dropped. */
 let looks = 0;
 
 const ownPref = () => {

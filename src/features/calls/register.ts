@@ -7,11 +7,11 @@ import { warmCalls } from './passes';
 import { placeCall } from './placeCall';
 
 tabs.add('calls', { title: (t) => t.tabCalls, icon: 'phone', useBadge: useMissedCalls });
-services.add('incomingCalls', IncomingCalls);
+services.add('incomingCalls', () => IncomingCalls());
 stackScreens.add('call/[id]', {
   options: { animation: 'fade', gestureEnabled: false },
   // A call that its notification opens once more comes to the front, and two taps place one call.
   dangerouslySingular: (_, { id, conv }) => (id === 'new' ? `new ${conv}` : String(id)),
 });
 onCallMessage(missedCallsChanged);
-provide({ placeCall, warmCalls });
+provide({ placeCall: (...call) => placeCall(...call), warmCalls: (...on) => warmCalls(...on) });

@@ -2,7 +2,7 @@ import { useEffect } from 'react';
 import { useI18n } from '@/i18n/engine';
 import { notifications } from '@/platform/notifications';
 
-/** Nobody notifies a browser from outside: its page tells that it rings while another one is in front. */
+/** Notifies of an incoming call while another browser tab is in front. Browsers get no pushes, so the page does it itself. */
 export function useCallNotice(callId: string | null, title: string): void {
   const { t } = useI18n();
   useEffect(() => {

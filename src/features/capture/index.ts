@@ -9,7 +9,7 @@ export const RoundStage = captureView('RoundStage', NothingYet);
 export const RoundBar = captureView('RoundBar', NothingYet);
 export const newRoundRecorder = async (owner: () => RoundOwner): Promise<RoundRecorder> =>
   (await loadUi()).createRoundRecorder(owner);
-export type { MediaPreviewProps, MediaPreviewResult } from './preview/types';
+export type { MediaPreviewResult } from './preview/types';
 export { useVideoTrimmer, type VideoTrimmer } from './trim/useVideoTrimmer';
 export type { RoundRecorder };
 export { captureView };

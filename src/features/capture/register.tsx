@@ -34,4 +34,4 @@ kindViews.add('viewOnce', {
     <ViewOnceBubble {...{ message, mine, opened, onViewOnceOpened, onLongPress }} />
   ),
 });
-onAccountReady.add('liveShares', resumeLiveStarts);
+onAccountReady.add('liveShares', () => resumeLiveStarts());

@@ -96,7 +96,7 @@ export const postImage = ({ media_path }: ChannelPost): Promise<string> =>
 
 // Following ----------------------------------------------------------------------------------------------------------
 
-export interface MyFollow {
+interface MyFollow {
   /** The user wants to be notified of updates. */
   notify: boolean;
 }

@@ -44,7 +44,7 @@ export const backdrops = createSlots<ComponentType<{ conv: string }>, 'wallpaper
 export const overlays = createSlots<ComponentType<ChatPartProps>>();
 
 export interface Translations {
-  /** One that the user asked for. */
+  /** A translation that the user asked for. */
   translation?: string;
   /** One that came by itself. */
   autoTranslation?: string;

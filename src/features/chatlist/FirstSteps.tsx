@@ -8,6 +8,7 @@ import { IconButton, Tap } from '@/foundation/ui/kit';
 import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { useMySettings } from '@/messaging/ownSettings';
+import { scripts } from '@/platform/scripts';
 import { provided } from '@/shell/provided';
 
 const ENOUGH_CHATS = 10;
@@ -45,10 +46,12 @@ export function FirstSteps({ uid, chatCount }: FirstStepsProps) {
   useFocusEffect(
     useCallback(() => {
       setFlags(storedFlags(uid));
-      provided.myWallet?.().then(
-        (wallet) => setHasWallet(!!wallet),
-        () => {},
-      );
+      return scripts.whenRead(() => {
+        provided.myWallet?.().then(
+          (wallet) => setHasWallet(!!wallet),
+          () => {},
+        );
+      });
     }, [uid]),
   );
 

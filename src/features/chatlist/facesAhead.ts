@@ -5,8 +5,8 @@ import type { ChatListRow } from '@/messaging/types';
 const STRETCH = 50;
 
 /**
- * Gives what is told the rows of a list and the first chat in sight. It asks for the links to the photos further down: else
- * each row that scrolls in makes a call of its own, and shows a letter until the answer.
+ * Returns a function to call with the rows of a list and the first visible chat. It requests the photo links of the rows
+ * further down: otherwise each row that scrolls in makes its own request and shows a letter until the answer.
  */
 export function facesAhead(): (rows: readonly ChatListRow[], first: string | undefined) => void {
   let asked = -1;

@@ -77,7 +77,7 @@ export function withLastWords(hits: readonly SearchHit[], chats: readonly ChatLi
 }
 
 /** Between a shop and its customers people go by other names, and are not to be recognised by what they write elsewhere. */
-export function withShopNames(hits: readonly SearchHit[], chats: readonly ChatListRow[], myId: string): SearchHit[] {
+function withShopNames(hits: readonly SearchHit[], chats: readonly ChatListRow[], myId: string): SearchHit[] {
   const shops = new Map(chats.flatMap((row) => (row.kind === 'business' ? [[row.conversation_id, row]] : [])));
   return hits.map((hit) => {
     const shop = shops.get(hit.conversation_id);

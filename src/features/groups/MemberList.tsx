@@ -4,6 +4,7 @@ import { useDeferredValue, useMemo, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { Avatar, chatWith, whyNoChat } from '@/features/people';
 import { showAlert } from '@/foundation/alerts';
+import { faceRowStyles } from '@/foundation/ui/FaceRow';
 import { Card, Sep, Tap } from '@/foundation/ui/kit';
 import { Sheet, type SheetOption } from '@/foundation/ui/sheets';
 import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
@@ -152,12 +153,12 @@ function MemberRow({ member, isMe, isOwner, onPress }: MemberRowProps) {
       aria-disabled={isMe}
       disabled={isMe}
       onPress={onPress}
-      style={({ pressed }) => [styles.row, pressed && styles.pressed]}
+      style={({ pressed }) => [faceRowStyles.row, pressed && faceRowStyles.pressed]}
     >
       <Avatar id={id} name={displayName(member)} path={avatarPath} size={44} />
       <View style={styles.texts}>
         <View style={styles.top}>
-          <Text numberOfLines={1} style={styles.name}>
+          <Text numberOfLines={1} style={faceRowStyles.name}>
             {shown}
           </Text>
           {!!badge && (
@@ -167,12 +168,12 @@ function MemberRow({ member, isMe, isOwner, onPress }: MemberRowProps) {
           )}
         </View>
         {!!detail && (
-          <Text numberOfLines={1} style={styles.detail}>
+          <Text numberOfLines={1} style={faceRowStyles.detail}>
             {detail}
           </Text>
         )}
         {!!until && (
-          <Text style={[styles.detail, styles.restricted]}>
+          <Text style={[faceRowStyles.detail, styles.restricted]}>
             {t.restrictedUntil(`${dayLabel(until, lang, t.today, t.yesterday)} ${clock(until)}`)}
           </Text>
         )}
@@ -182,20 +183,8 @@ function MemberRow({ member, isMe, isOwner, onPress }: MemberRowProps) {
 }
 
 const styles = StyleSheet.create({
-  row: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: space(3),
-    minHeight: 64,
-    paddingHorizontal: space(4),
-    paddingVertical: space(2),
-    outlineOffset: -2,
-  },
-  pressed: { backgroundColor: colors.lineSoft },
   texts: { flex: 1, gap: 1 },
   top: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between', gap: space(2) },
-  name: { flexShrink: 1, fontFamily: fonts.bodySemi, fontSize: fs(16.5), lineHeight: fs(22), color: colors.ink },
-  detail: { fontFamily: fonts.body, fontSize: fs(14), lineHeight: fs(19), color: colors.muted },
   restricted: { color: colors.danger },
   badge: { paddingHorizontal: 9, paddingVertical: 2, borderRadius: radius.pill, backgroundColor: colors.forestTint },
   badgeText: { fontFamily: fonts.bodySemi, fontSize: fs(12.5), color: colors.forest },

@@ -1,4 +1,4 @@
-/** The area of about a kilometre that stands for where the user is. Nothing more exact leaves the phone. */
+/** Rounds the user's position to an area of about a kilometre. Nothing more exact leaves the phone. */
 import { crypt } from '@/platform/crypto';
 import type { Place } from '@/platform/types';
 

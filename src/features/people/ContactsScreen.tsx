@@ -4,6 +4,7 @@ import { type Href, Redirect, router, useNavigation } from 'expo-router';
 import { memo, type ReactNode, useCallback, useMemo, useRef, useState } from 'react';
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
 import { showAlert } from '@/foundation/alerts';
+import { faceRowStyles } from '@/foundation/ui/FaceRow';
 import { Icon, type IconName } from '@/foundation/ui/icons/Icon';
 import { Body, Button, Screen, Sep, Tap, TopBar } from '@/foundation/ui/kit';
 import { LoadError } from '@/foundation/ui/LoadError';
@@ -188,7 +189,7 @@ const PersonRow = memo(function PersonRow({ id, name, phone, alias, isOpening, o
       role="button"
       aria-busy={isOpening}
       onPress={() => open(id)}
-      style={({ pressed }) => [styles.row, pressed && styles.pressed]}
+      style={({ pressed }) => [faceRowStyles.row, pressed && faceRowStyles.pressed]}
     >
       <Avatar id={id} name={name || phone} size={44} />
       <Texts name={name || number} detail={detail} />
@@ -202,7 +203,7 @@ const InviteeRow = memo(function InviteeRow({ name, phone }: Pick<InviteeLine, '
   const number = inOrder(formatPhone(phone));
   const shown = name === phone ? number : name;
   return (
-    <View style={styles.row}>
+    <View style={faceRowStyles.row}>
       <Avatar id={phone} name={name} size={40} />
       <Texts name={shown} detail={number} mayBreak />
       <Tap role="button" aria-label={`${t.inviteOne} ${shown}`} onPress={() => invite(t)} style={styles.target}>
@@ -225,11 +226,11 @@ interface TextsProps {
 
 const Texts = ({ name, detail, mayBreak }: TextsProps) => (
   <View style={styles.texts}>
-    <Text numberOfLines={mayBreak && name === detail ? 2 : 1} style={styles.name}>
+    <Text numberOfLines={mayBreak && name === detail ? 2 : 1} style={faceRowStyles.name}>
       {name}
     </Text>
     {!!detail && detail !== name && (
-      <Text numberOfLines={mayBreak ? 2 : 1} style={styles.detail}>
+      <Text numberOfLines={mayBreak ? 2 : 1} style={faceRowStyles.detail}>
         {detail}
       </Text>
     )}
@@ -264,19 +265,7 @@ const styles = StyleSheet.create({
   group: { backgroundColor: colors.surface, overflow: 'hidden' },
   first: { borderTopStartRadius: radius.lg, borderTopEndRadius: radius.lg },
   last: { borderBottomStartRadius: radius.lg, borderBottomEndRadius: radius.lg },
-  row: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: space(3),
-    minHeight: 64,
-    paddingHorizontal: space(4),
-    paddingVertical: space(2),
-    outlineOffset: -2,
-  },
-  pressed: { backgroundColor: colors.lineSoft },
   texts: { flex: 1, gap: 1, alignItems: 'flex-start' },
-  name: { maxWidth: '100%', fontFamily: fonts.bodySemi, fontSize: fs(16.5), lineHeight: fs(22), color: colors.ink },
-  detail: { maxWidth: '100%', fontFamily: fonts.body, fontSize: fs(14), lineHeight: fs(19), color: colors.muted },
   target: { minHeight: 44, justifyContent: 'center', borderRadius: radius.pill },
   pill: {
     paddingHorizontal: space(4),

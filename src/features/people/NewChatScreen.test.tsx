@@ -1,16 +1,12 @@
 import { act, cleanup, configure, fireEvent, render, screen, waitFor } from '@testing-library/react';
 import * as clipboard from 'expo-clipboard';
-import { Slot } from 'expo-router';
 import { ExpoRoot } from 'expo-router/build/ExpoRoot';
-import { inMemoryContext } from 'expo-router/build/testing-library/context-stubs';
-import { SafeAreaProvider } from 'react-native-safe-area-context';
-import { LanguageProvider } from '@/i18n/engine';
 import { setUsername, startChat } from '@/messaging/chatService';
 import { device } from '@/platform/device';
 import { requestCode, verifyCode } from '@/session/codeSignIn';
 import { saveProfile } from '@/session/ownProfile';
-import { SessionProvider } from '@/session/SessionProvider';
 import { signOut } from '@/session/signOut';
+import { appOf } from '../../../tests/support/testApp';
 import { person } from '../../../tests/support/testPeople';
 import { network, newPhoneNumber, TEST_CODE } from '../../../tests/support/testPhone';
 import { NewChatScreen } from './NewChatScreen';
@@ -18,17 +14,7 @@ import { NewChatScreen } from './NewChatScreen';
 configure({ asyncUtilTimeout: 10_000 });
 jest.mock('expo-clipboard', () => ({ setStringAsync: jest.fn(async () => true) }));
 
-const metrics = { frame: { x: 0, y: 0, width: 360, height: 640 }, insets: { top: 0, left: 0, right: 0, bottom: 0 } };
-const app = inMemoryContext({
-  _layout: () => (
-    <SafeAreaProvider initialMetrics={metrics}>
-      <LanguageProvider>
-        <SessionProvider>
-          <Slot />
-        </SessionProvider>
-      </LanguageProvider>
-    </SafeAreaProvider>
-  ),
+const app = appOf({
   'new-chat': NewChatScreen,
   'chat/[id]': () => null,
 });

@@ -3,6 +3,7 @@ import { FlashList, type FlashListRef } from '@shopify/flash-list';
 import { memo, useCallback, useDeferredValue, useEffect, useMemo, useRef, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { EmptyState } from '@/foundation/ui/EmptyState';
+import { faceRowStyles } from '@/foundation/ui/FaceRow';
 import { Icon } from '@/foundation/ui/icons/Icon';
 import { SearchField, Tap } from '@/foundation/ui/kit';
 import { colors, fonts, fs, space } from '@/foundation/ui/theme';
@@ -111,14 +112,14 @@ const PersonRow = memo(function PersonRow({ person: { id, label, phone }, isTick
       role={isTicked === undefined ? 'button' : 'checkbox'}
       aria-checked={isTicked}
       onPress={() => toggle(id)}
-      style={({ pressed }) => [styles.row, pressed && styles.pressed]}
+      style={({ pressed }) => [faceRowStyles.row, pressed && faceRowStyles.pressed]}
     >
       <Avatar id={id} name={label} size={46} />
       <View style={styles.texts}>
-        <Text numberOfLines={1} style={styles.name}>
+        <Text numberOfLines={1} style={faceRowStyles.name}>
           {isNumberOnly ? number : label}
         </Text>
-        {!!number && !isNumberOnly && <Text style={styles.phone}>{number}</Text>}
+        {!!number && !isNumberOnly && <Text style={faceRowStyles.detail}>{number}</Text>}
       </View>
       {isTicked !== undefined && (
         <View style={[styles.tick, isTicked && styles.ticked]}>
@@ -143,20 +144,8 @@ const styles = StyleSheet.create({
     color: colors.muted,
   },
   some: { color: colors.primary },
-  row: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: space(3),
-    minHeight: 66,
-    paddingHorizontal: space(4),
-    paddingVertical: space(2),
-    outlineOffset: -2,
-  },
-  pressed: { backgroundColor: colors.lineSoft },
   // A name in another script would begin at the far side.
   texts: { flex: 1, gap: 1, alignItems: 'flex-start' },
-  name: { maxWidth: '100%', fontFamily: fonts.bodyBold, fontSize: fs(16.5), lineHeight: fs(22), color: colors.ink },
-  phone: { fontFamily: fonts.body, fontSize: fs(14), lineHeight: fs(19), color: colors.muted },
   tick: {
     width: 26,
     height: 26,

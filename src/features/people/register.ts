@@ -25,4 +25,4 @@ onAccountReady.add('contacts', (uid) => {
   }, CONTACTS_AFTER_MS);
 });
 
-onSignOut.add('contacts', forgetContacts);
+onSignOut.add('contacts', () => forgetContacts());

@@ -4,7 +4,8 @@ import { ScrollView, StyleSheet, Text, View } from 'react-native';
 import { showAlert } from '@/foundation/alerts';
 import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
 import { Icon } from '@/foundation/ui/icons/Icon';
-import { Button, Field, Title } from '@/foundation/ui/kit';
+import { Button, Title } from '@/foundation/ui/kit';
+import { SecretField } from '@/foundation/ui/SecretField';
 import { SheetWindow } from '@/foundation/ui/sheets';
 import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
@@ -38,7 +39,6 @@ export function BackupCodeSheet({ visible, title, hint, label, action, onClose, 
       setAgain('');
     });
 
-  const hidden = { secureTextEntry: true, autoCapitalize: 'none', autoCorrect: false, autoComplete: 'off' } as const;
   return (
     <SheetWindow visible={visible} onClose={onClose}>
       <ScrollView keyboardShouldPersistTaps="handled" contentContainerStyle={styles.content} bounces={false}>
@@ -47,8 +47,8 @@ export function BackupCodeSheet({ visible, title, hint, label, action, onClose, 
           <Icon name="alert" size={22} color={colors.goldInk} />
           <Text style={styles.hintText}>{hint}</Text>
         </View>
-        <Field label={label} value={code} onChangeText={setCode} {...hidden} />
-        <Field label={t.backupCodeAgain} value={again} onChangeText={setAgain} onSubmitEditing={save} {...hidden} />
+        <SecretField label={label} value={code} onChangeText={setCode} />
+        <SecretField label={t.backupCodeAgain} value={again} onChangeText={setAgain} onSubmitEditing={save} />
         <View style={styles.buttons}>
           <Button label={busy ? t.pleaseWait : action} disabled={busy} onPress={save} />
           <Button variant="ghost" label={t.cancel} onPress={onClose} />

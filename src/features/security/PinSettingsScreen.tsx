@@ -14,7 +14,7 @@ import { useI18n } from '@/i18n/engine';
 import { PinInput } from '@/session/PinInput';
 import { useSession } from '@/session/SessionProvider';
 
-export interface PinSettingsScreenProps {
+interface PinSettingsScreenProps {
   hasPin: () => Promise<boolean>;
   /** Null turns it off. Rejects with "pin_wrong" or "pin_locked" when `current` does not prove the owner. */
   setPin: (pin: string | null, current?: string) => Promise<unknown>;

@@ -5,7 +5,8 @@ import { StyleSheet, View } from 'react-native';
 import { OpenFrame } from '@/features/signIn';
 import { showAlert } from '@/foundation/alerts';
 import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
-import { Body, Button, Field, Title } from '@/foundation/ui/kit';
+import { Body, Button, Title } from '@/foundation/ui/kit';
+import { SecretField } from '@/foundation/ui/SecretField';
 import { fs, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { type RestoreOutcome, restoreKeys } from '@/keys/keyBackups';
@@ -62,7 +63,7 @@ export function RestoreKeysScreen() {
       <Title style={styles.title}>{t.restoreTitle}</Title>
       <Body style={styles.text}>{t.restoreBody}</Body>
       <View style={styles.field}>
-        <Field
+        <SecretField
           label={t.backupCode}
           error={problem && texts[problem]}
           value={typed}
@@ -70,10 +71,6 @@ export function RestoreKeysScreen() {
             setTyped(text);
             setProblem(null);
           }}
-          secureTextEntry
-          autoCapitalize="none"
-          autoCorrect={false}
-          autoComplete="off"
           onSubmitEditing={restore}
         />
       </View>

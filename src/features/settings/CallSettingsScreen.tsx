@@ -16,7 +16,7 @@ import { allIsSet, type CallSetupItem, callSetup } from './callSetup';
 import { SettingsCard } from './SettingsCard';
 
 const LOOK_MS = 1500;
-/** By then the phone's page covers the app, and the question waits behind it. */
+/** Delays the question until the phone's settings page covers the app, so that the user finds it on coming back. */
 const ASK_MS = 1200;
 const AUTOSTART = 'callAutostartDone';
 

@@ -45,6 +45,9 @@ export function MeScreen() {
   const [hasBusiness, setHasBusiness] = useState<boolean>();
   const { busy, run } = useOneAtATime();
   const isWide = useDesktop();
+  /** Words that the wide page holds stay on the screen when the window is made smaller. */
+  const [hasTyped, setTyped] = useState(false);
+  const closeEditor = () => setTyped(false);
 
   useFocusEffect(
     useCallback(() => {
@@ -85,25 +88,37 @@ export function MeScreen() {
   const languages = choosing && <LanguageChooser onClose={() => setChoosing(false)} />;
 
   // The list of settings stands beside the page, so the page shows what the list begins with.
-  if (isWide) {
+  if (isWide || hasTyped) {
     return (
-      <HideBackContext value>
+      <HideBackContext value={isWide}>
         <ProfileEditScreen
           above={
-            <>
-              {search}
-              {hits}
-            </>
+            isWide && (
+              <>
+                {search}
+                {hits}
+              </>
+            )
           }
-          onSaved={() => showAlert('', t.done)}
+          onSaved={() => {
+            closeEditor();
+            showAlert('', t.done);
+          }}
+          onBack={closeEditor}
+          // A small window keeps the page until it is left, also when the old words are typed again.
+          onTyped={isWide ? setTyped : undefined}
         >
-          <Card>
-            {slot('admin')}
-            {link('qr', t.myQr, '/my-qr')}
-            <Sep />
-            {logOut}
-          </Card>
-          {version}
+          {isWide && (
+            <>
+              <Card>
+                {slot('admin')}
+                {link('qr', t.myQr, '/my-qr')}
+                <Sep />
+                {logOut}
+              </Card>
+              {version}
+            </>
+          )}
         </ProfileEditScreen>
         {languages}
       </HideBackContext>

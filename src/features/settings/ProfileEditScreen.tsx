@@ -43,9 +43,12 @@ interface ProfileEditScreenProps {
   above?: ReactNode;
   children?: ReactNode;
   onSaved?: () => void;
+  onBack?: () => void;
+  /** Tells whether leaving would lose something that was typed. */
+  onTyped?: (hasTyped: boolean) => void;
 }
 
-export function ProfileEditScreen({ above, children, onSaved = goBack }: ProfileEditScreenProps) {
+export function ProfileEditScreen({ above, children, onSaved = goBack, onBack, onTyped }: ProfileEditScreenProps) {
   const { t } = useI18n();
   const { user, setName: saveName } = useSession();
   const { settings, update } = useMySettings();
@@ -67,10 +70,13 @@ export function ProfileEditScreen({ above, children, onSaved = goBack }: Profile
       () => {},
     );
   }, []);
-  if (!user) return null;
-
   const storedAbout = settings?.about ?? '';
   const about = typedAbout ?? storedAbout;
+  const hasTyped =
+    name.trim() !== user?.name || about.trim() !== storedAbout || typedUsername.toLowerCase() !== (username ?? '');
+  useEffect(() => onTyped?.(hasTyped), [onTyped, hasTyped]);
+  if (!user) return null;
+
   const photo = settings?.avatar_path;
   const presets = [t.aboutAvailable, t.aboutBusy, t.aboutAtWork, t.aboutAtSchool, t.aboutOnlyUrgent, t.aboutSleeping];
 
@@ -109,7 +115,7 @@ export function ProfileEditScreen({ above, children, onSaved = goBack }: Profile
     });
 
   return (
-    <SettingsPage title={t.editProfile} busy={busy}>
+    <SettingsPage title={t.editProfile} busy={busy} onBack={onBack}>
       {above}
       <View style={styles.photo}>
         <Tap

@@ -12,7 +12,7 @@ import { picker } from '@/platform/picker';
 import { SettingsCard } from './SettingsCard';
 import { searchSettings, settingEntries, type TitleKey } from './settingsIndex';
 
-/** Settings that their screens leave out on some devices. */
+/** Whether this device shows the setting: some screens leave out what the device can't do. */
 const isHere = (key: TitleKey): boolean => {
   switch (key) {
     case 'appLock':

@@ -11,13 +11,13 @@ import { applyQuietHours } from './quietHours';
 
 tabs.add('me', { title: (t) => t.tabMe, icon: 'me' });
 
-onAccountStart.add('legal', recordLegalAcceptance);
+onAccountStart.add('legal', (uid) => recordLegalAcceptance(uid));
 onAccountStart.add('quietHours', applyQuietHours);
 onPrefsRestored.add('quietHours', applyQuietHours);
-onAccountReady.add('callSetup', offerCallSetup);
-onOfferRestore.add('chatBackup', offerRestore);
+onAccountReady.add('callSetup', (uid) => offerCallSetup(uid));
+onOfferRestore.add('chatBackup', (...offer) => offerRestore(...offer));
 stackScreens.add('restore-backup', { options: { gestureEnabled: false } });
-onAccountReady.add('chatBackup', backUpLater);
+onAccountReady.add('chatBackup', (uid) => backUpLater(uid));
 
 backdrops.add('wallpaper', Wallpaper);
 chatMenu.add('theme', ({ conv, t }) => ({

@@ -6,7 +6,7 @@ import type { SmallKey } from '@/i18n/types';
 /** Of the main dictionary or of the small texts. */
 export type TitleKey = keyof Dictionary | SmallKey;
 
-export interface SettingHit {
+interface SettingHit {
   key: TitleKey;
   /** "language" stands for the chooser on the Me tab. */
   route: `/${string}` | 'language';

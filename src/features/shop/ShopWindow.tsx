@@ -76,7 +76,7 @@ const styles = StyleSheet.create({
   panel: { flex: 1, width: '100%' },
   inMiddle: {
     zIndex: 1,
-    // The keyboard and the screen reader begin with the way out.
+    // The close button comes first for the keyboard and the screen reader, though it is drawn last.
     flexDirection: 'row-reverse',
     maxWidth: 520,
     maxHeight: 700,

@@ -1,29 +1,18 @@
 import { lazyViews } from '@/foundation/ui/lazyViews';
 
 export const shopView = lazyViews(() => import('./ui'));
-export { type BusinessInfo, type BusinessProfile, businessInfo, editBusiness, readBusiness } from './business';
+export { type BusinessProfile, editBusiness, readBusiness } from './business';
 export {
   BUSINESS_CATEGORIES,
-  type Category,
   categoryLabel,
-  isBookingShop,
-  isFoodShop,
-  isPropertyShop,
-  isServiceShop,
 } from './categories';
 export {
   bpsLabel,
-  DURATIONS,
-  durationLabel,
-  PRICE_UNITS,
-  type PriceUnit,
   placeLine,
-  priceLabel,
-  unitWord,
 } from './labels';
-export { type AutoReplyConfig, minuteOfDay, openState, openText, type ShopOpenState } from './openingHours';
+export { type AutoReplyConfig, minuteOfDay } from './openingHours';
 export { changeProduct, deleteProduct } from './productRows';
-export { getProduct, loadProducts, type Product, productPhotos } from './products';
+export { loadProducts, type Product } from './products';
 export {
   myPlan,
   myShopStats,
@@ -33,4 +22,4 @@ export {
   type SellerPlan,
   type ShopStats,
 } from './sellerPlan';
-export { type ShopListing, type ShopProfile, shopProfile, shopsList } from './shops';
+export { type ShopListing, shopsList } from './shops';

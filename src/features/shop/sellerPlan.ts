@@ -17,7 +17,7 @@ export interface SellerPlan extends PlanTerms {
   products: number;
   commission: boolean;
   free: PlanTerms;
-  /** With the price of each term in whole FCFA. */
+  /** The paid plan, with the price of each term in whole FCFA. */
   pro: PlanTerms & Record<PlanTerm, number>;
   /** Nothing is charged yet. */
   testMode: boolean;

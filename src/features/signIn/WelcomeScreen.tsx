@@ -5,6 +5,7 @@ import { StyleSheet, Text, View } from 'react-native';
 import { Body, Button, Tap, Wordmark } from '@/foundation/ui/kit';
 import { colors, fonts, fs, isDark, radius, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
+import { scripts } from '@/platform/scripts';
 import { loadNumberRules } from '@/session/phoneNumbers';
 import { Emblem } from './Emblem';
 import { OpenFrame } from './frames';
@@ -20,10 +21,14 @@ const QUIET = 1500;
 
 export function WelcomeScreen() {
   const { t, lang, setLang } = useI18n();
-  useEffect(() => {
-    const timer = setTimeout(loadNumberRules, QUIET);
-    return () => clearTimeout(timer);
-  }, []);
+  useEffect(
+    () =>
+      scripts.whenRead(() => {
+        const timer = setTimeout(loadNumberRules, QUIET);
+        return () => clearTimeout(timer);
+      }),
+    [],
+  );
   const begin = () => router.push('/phone');
   const legal = (doc: 'terms' | 'privacy', words: string) => (
     <Text role="link" style={styles.link} onPress={() => router.push({ pathname: '/legal/[doc]', params: { doc } })}>

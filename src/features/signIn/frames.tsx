@@ -42,7 +42,7 @@ export function OpenFrame({ corner, children, footer }: OpenFrameProps) {
   );
 }
 
-export interface StepFrameProps {
+interface StepFrameProps {
   step: 1 | 2 | 3;
   title: string;
   text?: string;
@@ -55,7 +55,7 @@ export interface StepFrameProps {
    */
   secondField?: 'asked' | 'offered';
   children?: ReactNode;
-  /** Stays in reach above the keyboard. */
+  /** The buttons of the page, which stay visible above the keyboard. */
   footer: ReactNode;
 }
 

@@ -6,7 +6,7 @@ export type TontineStatus = 'forming' | 'active' | 'done' | 'cancelled';
 type FineMode = 'none' | 'fixed' | 'percent';
 export type Mark = 'present' | 'late' | 'absent';
 export type DueKind = 'contribution' | 'fine_absent' | 'fine_late';
-export type DueStatus = 'pending' | 'paying' | 'paid';
+type DueStatus = 'pending' | 'paying' | 'paid';
 
 export interface Fines {
   fineMode: FineMode;

@@ -34,7 +34,7 @@ export const MoneyBubble = memo(function MoneyBubble(props: MoneyBubbleProps) {
 /** The words for it take ten minutes to come at the longest. */
 const MOST_NUDGES = 41;
 
-/** Money that is held will still move. */
+/** Held money counts as not ended, since it will still be released or refunded. */
 const hasEnded = ({ status }: PaymentRow): boolean => isFinal(status) && status !== 'held';
 
 const isBorneOut = (row: PaymentRow, { message, mine, myId }: MoneyBubbleProps): boolean =>
@@ -81,7 +81,7 @@ function ToldPayment({ told, ...props }: MoneyBubbleProps & { told: MoneyBody })
   );
 }
 
-/** While the money is held, and after. */
+/** States of a payment that shows its buyer protection: the money is held, or was. */
 const PROTECTED: PaymentStatus[] = ['held', 'completed', 'refunded', 'paying_out', 'refunding'];
 
 function statusOf(

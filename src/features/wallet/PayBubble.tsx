@@ -104,7 +104,7 @@ export const PayBubble = memo(function PayBubble(props: PayBubbleProps) {
     foot = (
       <View style={styles.buttons}>
         {/* Paid here, it would go to whoever sent the message, and that may be somebody who only passed it on. */}
-        {message.forwarded ? button(t.pay, payByCode, true) : button(t.pay, payHere, true)}
+        {button(t.pay, message.forwarded ? payByCode : payHere, true)}
         {!message.forwarded && button(t.payByUssd, payByCode)}
         {button(t.markAsPaid, markPaid)}
       </View>

@@ -44,7 +44,7 @@ export function PayForm({ request, notes, isTest, busy, error, onPay }: PayFormP
   const network = guessNetwork(shownNumber);
   const amount = Number(amountText);
   const isPayable = amount >= LEAST && amount <= MOST;
-  // An amount that is still being typed may be small.
+  // No error while the user is still typing: the amount may yet grow to the minimum.
   const isWrong = !isPayable && (amount > MOST || !request.editableAmount);
   const problem = error || (isWrong ? t.payErrAmount : '');
   const isReady = isPayable && fromPhone !== null && (!request.askWhat || what.trim().length >= 2);

@@ -39,7 +39,7 @@ export function parsePayLink(text: string): string | null {
   return code?.toUpperCase() ?? user?.toLowerCase() ?? null;
 }
 
-/** Warns others of whom this payment paid. */
+/** Reports the receiver of a payment, so that others are warned before they pay them. */
 export const reportPayment = (pid: string, reason = '') => callProcedure('pay_report', { pid, p_reason: reason });
 
 interface NumberPayment {

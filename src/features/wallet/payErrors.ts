@@ -12,7 +12,7 @@ export class PayError extends Error {
   }
 }
 
-/** Words in the messages of the backend, case and all. The first that is found counts, so the broad ones come last. */
+/** Words in the backend's error messages, case-sensitive. The first match wins, so broad words come last. */
 const WORDS = [
   ['wallet frozen', 'payErrFrozen'],
   ['over your limit', 'payErrPerLimit'],

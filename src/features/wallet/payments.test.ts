@@ -1,4 +1,4 @@
-import { en } from '@/i18n/en';
+import en from '@/i18n/en';
 import type { PayBody } from '@/messages/contents';
 import { person as anyPerson, type Person, textOf } from '../../../tests/support/testPeople';
 import { network, until } from '../../../tests/support/testPhone';

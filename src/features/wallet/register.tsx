@@ -30,6 +30,6 @@ attachments.add('requestMoney', requestMoney);
 overlays.add('payRequest', onceOpened(openRequest, walletView('RequestForm', NothingYet)));
 services.add('paySheet', onceOpened(openPayment, walletView('PaySheet', NothingYet)));
 addRoomFeed(moneyFeed);
-onAccountReady.add('untoldPayments', tellLate);
+onAccountReady.add('untoldPayments', (uid) => tellLate(uid));
 tabs.add('wallet', { title: (t) => t.tabWallet, icon: 'wallet' });
-provide({ myWallet });
+provide({ myWallet: () => myWallet() });

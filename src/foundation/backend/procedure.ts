@@ -1,3 +1,4 @@
+import { scripts } from '@/platform/scripts';
 import type { Database, Json } from '../database';
 import { supabase } from './backend';
 
@@ -16,6 +17,8 @@ export type ProcedureCall = {
 
 /** Calls a procedure of the backend and gives its answer; its error is thrown as it came. */
 export async function callProcedure<T = void>(...[name, args]: ProcedureCall): Promise<T> {
+  // A first screen that asks something must not wait for the client to be loaded.
+  if (!scripts.isRead()) await new Promise<void>((read) => scripts.whenRead(read));
   const { data } = await supabase.rpc(name as never, args as never).throwOnError();
   return data as T;
 }

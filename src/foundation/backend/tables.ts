@@ -4,8 +4,6 @@ import type { Database, Json } from '../database';
 // biome-ignore lint/suspicious/noExplicitAny: JSON is read and written as whatever the app keeps in it
 type Columns<Row> = { [Name in keyof Row]: NonNullable<Json> extends Row[Name] ? any : Row[Name] };
 
-export type TableName = keyof Database['public']['Tables'];
-
 type Tables = Database['public']['Tables'];
 
 /** The database as the client sees it: a wrong table or column does not compile. */

@@ -1,6 +1,6 @@
 import { crypt } from '@/platform/crypto';
 
-/** Libraries draw from the global source, which the phone's engine does not have; one that is there stays. */
+/** Libraries call the global `crypto`, which the phone's script engine lacks. An existing one is kept. */
 const root = globalThis as { crypto?: Partial<Crypto> };
 root.crypto ??= {};
 root.crypto.getRandomValues ??= (array) => {

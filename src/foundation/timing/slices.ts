@@ -1,13 +1,13 @@
-/** Long work in short slices, so that the screen is drawn and touches are heard in between. */
+/** Splits long work into short slices, so that the app can render and react to touches in between. */
 
-/** Half of the 8 ms that may pass: the clock is coarse, and the item that crosses the line is finished first. */
+/** Half of the 8 ms that a slice may take: the clock is coarse, and the item in progress is finished first. */
 const SLICE_MS = 4;
 
 interface Scheduler {
   yield?(): Promise<void>;
 }
 
-/** Since when all work together has held the screen; 0 while it has its turn. */
+/** When the current uninterrupted work began; 0 after the app could render. */
 let heldSince = 0;
 
 function heldFor(): number {

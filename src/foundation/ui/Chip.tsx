@@ -35,7 +35,7 @@ export function ChipRow({ showsEnd = false, children }: ChipRowProps) {
   );
 }
 
-export interface ChipProps {
+interface ChipProps {
   /** Spoken only, where there is nothing but an icon to see. */
   label: string;
   icon?: IconName;

@@ -25,13 +25,13 @@ export function FaceRow({ face, name, detail, time, end, action, onPress }: Face
       {face}
       <View style={styles.texts}>
         <View style={styles.line}>
-          <Text numberOfLines={1} style={styles.name}>
+          <Text numberOfLines={1} style={faceRowStyles.name}>
             {name}
           </Text>
           {!!time && <Text style={styles.time}>{time}</Text>}
         </View>
         {!!detail && (
-          <Text numberOfLines={1} style={styles.detail}>
+          <Text numberOfLines={1} style={[faceRowStyles.detail, styles.detail]}>
             {detail}
           </Text>
         )}
@@ -42,22 +42,24 @@ export function FaceRow({ face, name, detail, time, end, action, onPress }: Face
   return (
     <View style={styles.row}>
       {onPress ? (
-        <Tap role="button" onPress={onPress} style={({ pressed }) => [styles.main, pressed && styles.pressed]}>
+        <Tap
+          role="button"
+          onPress={onPress}
+          style={({ pressed }) => [faceRowStyles.row, styles.main, pressed && faceRowStyles.pressed]}
+        >
           {content}
         </Tap>
       ) : (
-        <View style={styles.main}>{content}</View>
+        <View style={[faceRowStyles.row, styles.main]}>{content}</View>
       )}
       {!!action && <View style={styles.action}>{action}</View>}
     </View>
   );
 }
 
-const styles = StyleSheet.create({
-  row: { flexDirection: 'row', alignItems: 'center' },
-  main: {
-    flex: 1,
-    minWidth: 0,
+/** The look of such a row, for lists whose rows hold more than `FaceRow` does. */
+export const faceRowStyles = StyleSheet.create({
+  row: {
     flexDirection: 'row',
     alignItems: 'center',
     gap: space(3),
@@ -67,18 +69,17 @@ const styles = StyleSheet.create({
     outlineOffset: -2,
   },
   pressed: { backgroundColor: colors.lineSoft },
+  name: { flexShrink: 1, fontFamily: fonts.bodySemi, fontSize: fs(16.5), lineHeight: fs(22), color: colors.ink },
+  detail: { maxWidth: '100%', fontFamily: fonts.body, fontSize: fs(14), lineHeight: fs(19), color: colors.muted },
+});
+
+const styles = StyleSheet.create({
+  row: { flexDirection: 'row', alignItems: 'center' },
+  main: { flex: 1, minWidth: 0 },
   texts: { flex: 1, minWidth: 0, gap: 1 },
   line: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between', gap: space(2) },
-  name: { flexShrink: 1, fontFamily: fonts.bodySemi, fontSize: fs(16.5), lineHeight: fs(22), color: colors.ink },
   time: { flexShrink: 0, fontFamily: fonts.body, fontSize: fs(12.5), color: colors.muted },
   // In another script a text would begin at the far side.
-  detail: {
-    alignSelf: 'flex-start',
-    maxWidth: '100%',
-    fontFamily: fonts.body,
-    fontSize: fs(14),
-    lineHeight: fs(19),
-    color: colors.muted,
-  },
+  detail: { alignSelf: 'flex-start' },
   action: { flexDirection: 'row', alignItems: 'center', paddingEnd: space(3) },
 });

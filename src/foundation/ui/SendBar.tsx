@@ -14,7 +14,7 @@ interface SendBarProps {
   onChange: (text: string) => void;
   /** What is being sent can't be sent again; the field can be used meanwhile. */
   busy: boolean;
-  /** Something can be sent without a text. */
+  /** The bar can send without a text, such as an attachment alone. */
   mayBeEmpty?: boolean;
   onSend: () => void;
   /** Buttons before the field. */

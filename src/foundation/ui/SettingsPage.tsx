@@ -9,16 +9,18 @@ interface SettingsPageProps {
   title: string;
   /** Something that the user did is on its way. */
   busy?: boolean;
+  /** Where the way back leads to another view of the same screen. */
+  onBack?: () => void;
   /** Buttons at the end of the bar. */
   actions?: ReactNode;
-  /** Nothing in it can be tapped, so the keyboard needs the page itself to scroll. */
+  /** The page is only text. It takes the focus itself, so that the keyboard can scroll it. */
   isText?: boolean;
   /** What pulling the page down does. */
   onRefresh?: () => Promise<unknown>;
   children?: ReactNode;
 }
 
-export function SettingsPage({ title, busy, actions, isText, onRefresh, children }: SettingsPageProps) {
+export function SettingsPage({ title, busy, onBack, actions, isText, onRefresh, children }: SettingsPageProps) {
   const [isRefreshing, setRefreshing] = useState(false);
   const refresh = () => {
     setRefreshing(true);
@@ -27,7 +29,7 @@ export function SettingsPage({ title, busy, actions, isText, onRefresh, children
   return (
     <Screen>
       <View style={styles.column}>
-        <TopBar title={title}>
+        <TopBar title={title} onBack={onBack}>
           {busy && <ActivityIndicator color={colors.primary} style={styles.busy} />}
           {actions}
         </TopBar>

@@ -4,7 +4,7 @@ import { layoutDirection } from '@/platform/layoutDirection';
 
 export interface Hold {
   press(now: number): void;
-  /** How far the finger is from where it began: back along the line, at whose end the button stands, and up. */
+  /** Distance of the finger from its starting point: towards the start of the row, and up. */
   slide?(back: number, up: number): void;
   release(now: number): void;
   /** The system took the finger away. */

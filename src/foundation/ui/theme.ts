@@ -28,7 +28,7 @@ const light = {
   overlay: 'rgba(34,24,18,0.45)',
 };
 
-export type Colors = Readonly<typeof light>;
+type Colors = Readonly<typeof light>;
 
 const dark: Colors = {
   primary: '#D2603F',

@@ -4,8 +4,6 @@ import { inOrder } from '../inOrder';
 
 export const account: typeof English = {
   // Signing in
-  tagline: 'مراسلة بسيطة وموثوقة\nوخاصة.',
-  haveAccount: 'لديّ حساب بالفعل',
   phoneTitle: 'ما رقم هاتفك؟',
   phoneHint: 'رقمك هو حسابك في Ruzuvavi. يمكن لأصدقائك الذين لديهم رقمك العثور عليك.',
   phoneSms: 'سنرسل إليك رمزًا من 6 أرقام في رسالة نصية.',
@@ -38,11 +36,6 @@ export const account: typeof English = {
   transferSignIn: 'تسجيل الدخول بالرمز',
   transferWrong: 'هذا الرمز لا يعمل. أنشئ رمزًا جديدًا على هاتفك القديم.',
   enterPin: 'أدخل رمز PIN المكوّن من 6 أرقام',
-  agreePre: 'بالمتابعة فإنك توافق على ',
-  agreeAnd: ' و',
-  agreePost: '.',
-  legalTerms: 'شروط الاستخدام',
-  legalPrivacy: 'سياسة الخصوصية',
   otpCountry: 'رموز تسجيل الدخول غير متاحة لهذا البلد بعد.',
   otpTooMany: 'رموز كثيرة لهذا الرقم. يُرجى المحاولة لاحقًا.',
   codeLocked: 'رموز خاطئة كثيرة. انتظر 15 دقيقة، ثم اطلب رمزًا جديدًا.',

@@ -18,7 +18,6 @@ export const chat: typeof English = {
   callBack: 'معاودة الاتصال',
   camera: 'الكاميرا',
   galleryPhotosVideos: 'الصور والفيديوهات',
-  contactCard: 'جهة اتصال',
   contactNoNumber: 'ليس لجهة الاتصال هذه رقم هاتف.',
   cannotSendHere: 'لا يمكنك إرسال رسائل في هذه المحادثة.',
   onlyAdminsCanSend: 'لا يرسل الرسائل إلا المشرفون.',
@@ -45,7 +44,6 @@ export const chat: typeof English = {
   newerResult: 'نتيجة أحدث',
   e2eNotice:
     'الرسائل والمكالمات مشفّرة من طرف إلى طرف. لا يستطيع أحد خارج هذه المحادثة قراءتها أو الاستماع إليها، ولا حتى Ruzuvavi. اضغط لمعرفة المزيد.',
-  keyChanged: (name) => `تغيّر رمز الأمان الخاص بـ ${inOrder(name)}. اضغط للتحقق.`,
   forwardManyLimit: 'أُعيد توجيه هذه الرسالة مرات كثيرة، لذلك لا يمكن إعادة توجيهها إلا إلى محادثة واحدة في كل مرة.',
   deleteMessagesTitle: (count) => (count === 1 ? 'حذف رسالة واحدة؟' : `حذف الرسائل (${count})؟`),
   star: 'تمييز بنجمة',
@@ -54,8 +52,6 @@ export const chat: typeof English = {
   select: 'تحديد',
   statusNotDelivered: 'لم تصل بعد',
   someone: 'شخص ما',
-  e2eFooter: 'رسائلك الشخصية مشفّرة من طرف إلى طرف.',
-  learnMore: 'معرفة المزيد',
   noStarred: 'لا توجد رسائل مميزة بنجمة. اضغط مطولًا على رسالة ثم اضغط تمييز بنجمة لتجدها هنا بسرعة.',
   sendCurrentLocation: 'إرسال موقعك الحالي',
   shareLive15: 'مشاركة الموقع المباشر لمدة 15 دقيقة',
@@ -181,7 +177,6 @@ export const chat: typeof English = {
   pauseUpload: 'إيقاف الإرسال مؤقتًا',
   resumeUpload: 'متابعة الإرسال',
   cancelSending: 'إلغاء الإرسال',
-  offlineBanner: 'لا يوجد اتصال · ستُرسل الرسائل عند عودة الاتصال',
   notEncryptedYet:
     'ليست مشفّرة من طرف إلى طرف بعد: لم يكتمل الإعداد على هاتف أحد الأعضاء. الرسائل التي ترسلها الآن غير مقفلة.',
   stkAddToMyStickers: 'إضافة إلى ملصقاتي',

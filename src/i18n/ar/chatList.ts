@@ -69,4 +69,8 @@ export const chatList: typeof English = {
   qrNotRuzuvavi: 'هذا ليس رمز Ruzuvavi.',
   discover: 'اكتشف',
   openPersonAsk: (name) => `فتح محادثة مع ${inOrder(name)}؟ لا يُرسل شيء قبل أن تكتب.`,
+  keyChanged: (name) => `تغيّر رمز الأمان الخاص بـ ${inOrder(name)}. اضغط للتحقق.`,
+  e2eFooter: 'رسائلك الشخصية مشفّرة من طرف إلى طرف.',
+  learnMore: 'معرفة المزيد',
+  offlineBanner: 'لا يوجد اتصال · ستُرسل الرسائل عند عودة الاتصال',
 };

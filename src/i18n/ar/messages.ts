@@ -96,4 +96,6 @@ export const messages: typeof English = {
   videoMessage: 'رسالة فيديو',
   tapToPlayWithSound: 'اضغط للتشغيل مع الصوت',
   gifTapToPlay: 'صورة GIF. اضغط للتشغيل',
+  contactCard: 'جهة اتصال',
+  sticker: 'ملصق',
 };

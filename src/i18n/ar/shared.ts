@@ -260,4 +260,11 @@ export const shared: typeof English = {
   permWhyLocation: 'لمشاركة موقعك فقط عندما تضغط إرسال، أو للعثور على أشخاص قريبين. لا يُشارَك شيء في الخلفية.',
   permWhyNotifications: 'لإعلامك بوصول رسالة أو مكالمة. يمكنك إيقافها في أي وقت من الإعدادات.',
   permNotNow: 'ليس الآن',
+  tagline: 'مراسلة بسيطة وموثوقة\nوخاصة.',
+  haveAccount: 'لديّ حساب بالفعل',
+  agreePre: 'بالمتابعة فإنك توافق على ',
+  agreeAnd: ' و',
+  agreePost: '.',
+  legalTerms: 'شروط الاستخدام',
+  legalPrivacy: 'سياسة الخصوصية',
 };

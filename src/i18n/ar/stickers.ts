@@ -1,7 +1,6 @@
 import type { stickers as English } from '../en/stickers';
 
 export const stickers: typeof English = {
-  sticker: 'ملصق',
   recentStickers: 'الأخيرة',
   myStickers: 'ملصقاتي',
   noRecentStickers: 'ستظهر هنا الملصقات التي ترسلها.',

@@ -3,8 +3,6 @@ import type { account as English } from '../en/account';
 
 export const account: typeof English = {
   // Signing in
-  tagline: 'Nachrichten: einfach,\nzuverlässig, privat.',
-  haveAccount: 'Ich habe schon ein Konto',
   phoneTitle: 'Wie ist deine Telefonnummer?',
   phoneHint: 'Deine Nummer ist dein Ruzuvavi-Konto. Freunde, die sie haben, können dich finden.',
   phoneSms: 'Wir schicken dir einen 6-stelligen Code per SMS.',
@@ -40,11 +38,6 @@ export const account: typeof English = {
   transferSignIn: 'Mit dem Code anmelden',
   transferWrong: 'Der Code funktioniert nicht. Erstelle auf deinem alten Handy einen neuen.',
   enterPin: 'Gib deine 6-stellige PIN ein',
-  agreePre: 'Wenn du fortfährst, stimmst du Folgendem zu: ',
-  agreeAnd: ' und ',
-  agreePost: '.',
-  legalTerms: 'Nutzungsbedingungen',
-  legalPrivacy: 'Datenschutzerklärung',
   otpCountry: 'Für dieses Land gibt es noch keine Anmeldecodes.',
   otpTooMany: 'Zu viele Codes für diese Nummer. Bitte versuche es später noch einmal.',
   codeLocked: 'Zu viele falsche Codes. Warte 15 Minuten und fordere dann einen neuen Code an.',

@@ -14,7 +14,6 @@ export const chat: typeof English = {
   callBack: 'Zurückrufen',
   camera: 'Kamera',
   galleryPhotosVideos: 'Fotos und Videos',
-  contactCard: 'Kontakt',
   contactNoNumber: 'Dieser Kontakt hat keine Telefonnummer.',
   cannotSendHere: 'Du kannst in diesem Chat keine Nachrichten senden.',
   onlyAdminsCanSend: 'Nur Admins können Nachrichten senden.',
@@ -41,7 +40,6 @@ export const chat: typeof English = {
   newerResult: 'Neueres Ergebnis',
   e2eNotice:
     'Nachrichten und Anrufe sind Ende-zu-Ende-verschlüsselt. Niemand außerhalb dieses Chats kann sie lesen oder anhören, auch Ruzuvavi nicht. Tippe, um mehr zu erfahren.',
-  keyChanged: (name) => `Der Sicherheitscode von ${name} hat sich geändert. Tippe, um ihn zu prüfen.`,
   forwardManyLimit:
     'Diese Nachricht wurde häufig weitergeleitet. Sie lässt sich deshalb nur noch an einen Chat auf einmal weiterleiten.',
   deleteMessagesTitle: (count) => (count === 1 ? `${count} Nachricht löschen?` : `${count} Nachrichten löschen?`),
@@ -51,8 +49,6 @@ export const chat: typeof English = {
   select: 'Auswählen',
   statusNotDelivered: 'Noch nicht zugestellt',
   someone: 'Jemand',
-  e2eFooter: 'Deine persönlichen Nachrichten sind Ende-zu-Ende-verschlüsselt.',
-  learnMore: 'Mehr erfahren',
   noStarred:
     'Keine markierten Nachrichten. Drücke lange auf eine Nachricht und tippe auf „Markieren“, um sie hier schnell wiederzufinden.',
   sendCurrentLocation: 'Aktuellen Standort senden',
@@ -184,7 +180,6 @@ export const chat: typeof English = {
   pauseUpload: 'Senden anhalten',
   resumeUpload: 'Weiter senden',
   cancelSending: 'Senden abbrechen',
-  offlineBanner: 'Keine Verbindung · Nachrichten werden gesendet, sobald du wieder online bist',
   notEncryptedYet:
     'Noch nicht Ende-zu-Ende-verschlüsselt: Das Handy eines Mitglieds ist noch nicht fertig eingerichtet. Nachrichten, die du jetzt sendest, sind nicht verschlüsselt.',
   stkAddToMyStickers: 'Zu meinen Stickern hinzufügen',

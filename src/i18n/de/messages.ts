@@ -98,4 +98,6 @@ export const messages: typeof English = {
   videoMessage: 'Videonachricht',
   tapToPlayWithSound: 'Zum Abspielen mit Ton tippen',
   gifTapToPlay: 'GIF. Zum Abspielen tippen',
+  contactCard: 'Kontakt',
+  sticker: 'Sticker',
 };

@@ -269,4 +269,11 @@ export const shared: typeof English = {
   permWhyNotifications:
     'Um dir zu sagen, wenn eine Nachricht oder ein Anruf kommt. Du kannst es jederzeit in den Einstellungen ausschalten.',
   permNotNow: 'Nicht jetzt',
+  tagline: 'Nachrichten: einfach,\nzuverlässig, privat.',
+  haveAccount: 'Ich habe schon ein Konto',
+  agreePre: 'Wenn du fortfährst, stimmst du Folgendem zu: ',
+  agreeAnd: ' und ',
+  agreePost: '.',
+  legalTerms: 'Nutzungsbedingungen',
+  legalPrivacy: 'Datenschutzerklärung',
 };

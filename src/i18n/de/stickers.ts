@@ -1,7 +1,6 @@
 import type { stickers as English } from '../en/stickers';
 
 export const stickers: typeof English = {
-  sticker: 'Sticker',
   recentStickers: 'Zuletzt',
   myStickers: 'Meine Sticker',
   noRecentStickers: 'Sticker, die du sendest, erscheinen hier.',

@@ -2,8 +2,6 @@ import { TEST_CODE } from '@/foundation/backend/settings';
 
 export const account = {
   // Signing in
-  tagline: 'Simple, reliable,\nprivate messaging.',
-  haveAccount: 'I already have an account',
   phoneTitle: "What's your phone number?",
   phoneHint: 'Your number is your Ruzuvavi account. Friends who have it can find you.',
   phoneSms: "We'll send you a 6-digit code by SMS.",
@@ -36,11 +34,6 @@ export const account = {
   transferSignIn: 'Sign in with the code',
   transferWrong: "That code doesn't work. Make a new code on your old phone.",
   enterPin: 'Enter your 6-digit PIN',
-  agreePre: 'By continuing you agree to the ',
-  agreeAnd: ' and the ',
-  agreePost: '.',
-  legalTerms: 'Terms of Use',
-  legalPrivacy: 'Privacy Policy',
   otpCountry: 'Sign-in codes are not available for this country yet.',
   otpTooMany: 'Too many codes for this number. Please try again later.',
   codeLocked: 'Too many wrong codes. Wait 15 minutes, then ask for a new code.',

@@ -12,7 +12,6 @@ export const chat = {
   callBack: 'Call back',
   camera: 'Camera',
   galleryPhotosVideos: 'Photos & videos',
-  contactCard: 'Contact',
   contactNoNumber: 'This contact has no phone number.',
   cannotSendHere: "You can't send messages in this chat.",
   onlyAdminsCanSend: 'Only admins can send messages.',
@@ -39,7 +38,6 @@ export const chat = {
   newerResult: 'Newer result',
   e2eNotice:
     'Messages and calls are end-to-end encrypted. Nobody outside this chat, not even Ruzuvavi, can read or listen to them. Tap to learn more.',
-  keyChanged: (name: string) => `${name}'s security code changed. Tap to verify.`,
   forwardManyLimit: 'This message was forwarded many times, so it can only be forwarded to one chat at a time.',
   deleteMessagesTitle: (count: number) => (count === 1 ? `Delete ${count} message?` : `Delete ${count} messages?`),
   star: 'Star',
@@ -48,8 +46,6 @@ export const chat = {
   select: 'Select',
   statusNotDelivered: 'Not delivered yet',
   someone: 'Someone',
-  e2eFooter: 'Your personal messages are end-to-end encrypted.',
-  learnMore: 'Learn more',
   noStarred: 'No starred messages. Long-press a message and tap Star to find it here quickly.',
   sendCurrentLocation: 'Send your current location',
   shareLive15: 'Share live location for 15 minutes',
@@ -179,7 +175,6 @@ export const chat = {
   pauseUpload: 'Pause sending',
   resumeUpload: 'Continue sending',
   cancelSending: 'Stop sending',
-  offlineBanner: "No connection · messages will be sent when you're back online",
   notEncryptedYet:
     "Not end-to-end encrypted yet: a member's phone hasn't finished setting up. Messages you send now are not locked.",
   stkAddToMyStickers: 'Add to my stickers',

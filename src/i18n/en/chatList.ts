@@ -66,4 +66,8 @@ export const chatList = {
   qrNotRuzuvavi: "This isn't a Ruzuvavi code.",
   discover: 'Discover',
   openPersonAsk: (name: string) => `Open a chat with ${name}? Nothing is sent until you write.`,
+  keyChanged: (name: string) => `${name}'s security code changed. Tap to verify.`,
+  e2eFooter: 'Your personal messages are end-to-end encrypted.',
+  learnMore: 'Learn more',
+  offlineBanner: "No connection · messages will be sent when you're back online",
 };

@@ -1,40 +1,12 @@
-import { joined } from '../joined';
-import { account } from './account';
-import { admin } from './admin';
-import { assistant } from './assistant';
-import { calls } from './calls';
-import { chat } from './chat';
+import { joined, joinedWhenUsed } from '../joined';
 import { chatList } from './chatList';
-import { groups } from './groups';
-import { media } from './media';
 import { messages } from './messages';
-import { people } from './people';
-import { settings } from './settings';
 import { shared } from './shared';
-import { shops } from './shops';
-import { status } from './status';
-import { stickers } from './stickers';
-import { tontines } from './tontines';
-import { wallet } from './wallet';
 
-const en = joined(
-  shared,
-  account,
-  media,
-  messages,
-  chat,
-  chatList,
-  people,
-  groups,
-  status,
-  calls,
-  wallet,
-  tontines,
-  shops,
-  stickers,
-  assistant,
-  settings,
-  admin,
+/** Without what `later.ts` holds the welcome screen and the list of chats can be drawn. */
+const en = joinedWhenUsed(
+  joined(shared, messages, chatList),
+  () => (require('./later') as typeof import('./later')).later,
 );
 
 /** What every other language must hold: the same keys, a text for a text, a formatter with the same arguments. */

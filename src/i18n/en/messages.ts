@@ -96,4 +96,6 @@ export const messages = {
   videoMessage: 'Video message',
   tapToPlayWithSound: 'Tap to play with sound',
   gifTapToPlay: 'GIF. Tap to play',
+  contactCard: 'Contact',
+  sticker: 'Sticker',
 };

@@ -261,4 +261,11 @@ export const shared = {
     'To share your location only when you tap send, or to find people nearby. Nothing is shared in the background.',
   permWhyNotifications: 'To tell you when a message or call arrives. You can turn it off any time in settings.',
   permNotNow: 'Not now',
+  tagline: 'Simple, reliable,\nprivate messaging.',
+  haveAccount: 'I already have an account',
+  agreePre: 'By continuing you agree to the ',
+  agreeAnd: ' and the ',
+  agreePost: '.',
+  legalTerms: 'Terms of Use',
+  legalPrivacy: 'Privacy Policy',
 };

@@ -1,5 +1,4 @@
 export const stickers = {
-  sticker: 'Sticker',
   recentStickers: 'Recent',
   myStickers: 'My stickers',
   noRecentStickers: 'Stickers you send will show here.',

@@ -3,8 +3,6 @@ import type { account as English } from '../en/account';
 
 export const account: typeof English = {
   // Signing in
-  tagline: 'Mensajería sencilla,\nfiable y privada.',
-  haveAccount: 'Ya tengo una cuenta',
   phoneTitle: '¿Cuál es tu número de teléfono?',
   phoneHint: 'Tu número es tu cuenta de Ruzuvavi. Los amigos que lo tengan podrán encontrarte.',
   phoneSms: 'Te enviaremos un código de 6 dígitos por SMS.',
@@ -39,11 +37,6 @@ export const account: typeof English = {
   transferSignIn: 'Iniciar sesión con el código',
   transferWrong: 'Ese código no funciona. Crea uno nuevo en tu teléfono anterior.',
   enterPin: 'Escribe tu PIN de 6 dígitos',
-  agreePre: 'Al continuar, aceptas: ',
-  agreeAnd: ' y la ',
-  agreePost: '.',
-  legalTerms: 'Condiciones de uso',
-  legalPrivacy: 'Política de privacidad',
   otpCountry: 'Los códigos de inicio de sesión todavía no están disponibles para este país.',
   otpTooMany: 'Demasiados códigos para este número. Inténtalo de nuevo más tarde.',
   codeLocked: 'Demasiados códigos incorrectos. Espera 15 minutos y pide un código nuevo.',

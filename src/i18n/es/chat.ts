@@ -14,7 +14,6 @@ export const chat: typeof English = {
   callBack: 'Devolver la llamada',
   camera: 'Cámara',
   galleryPhotosVideos: 'Fotos y videos',
-  contactCard: 'Contacto',
   contactNoNumber: 'Este contacto no tiene número de teléfono.',
   cannotSendHere: 'No puedes enviar mensajes en este chat.',
   onlyAdminsCanSend: 'Solo los admins pueden enviar mensajes.',
@@ -41,7 +40,6 @@ export const chat: typeof English = {
   newerResult: 'Resultado siguiente',
   e2eNotice:
     'Los mensajes y las llamadas están cifrados de extremo a extremo. Nadie fuera de este chat, ni siquiera Ruzuvavi, puede leerlos ni escucharlos. Toca para saber más.',
-  keyChanged: (name) => `El código de seguridad de ${name} cambió. Toca para verificar.`,
   forwardManyLimit: 'Este mensaje se reenvió muchas veces, así que solo se puede reenviar a un chat a la vez.',
   deleteMessagesTitle: (count) => (count === 1 ? `¿Eliminar ${count} mensaje?` : `¿Eliminar ${count} mensajes?`),
   star: 'Destacar',
@@ -50,8 +48,6 @@ export const chat: typeof English = {
   select: 'Seleccionar',
   statusNotDelivered: 'Todavía no entregado',
   someone: 'Alguien',
-  e2eFooter: 'Tus mensajes personales están cifrados de extremo a extremo.',
-  learnMore: 'Más información',
   noStarred: 'No hay mensajes destacados. Mantén pulsado un mensaje y toca Destacar para encontrarlo aquí rápidamente.',
   sendCurrentLocation: 'Enviar tu ubicación actual',
   shareLive15: 'Compartir ubicación en tiempo real durante 15 minutos',
@@ -181,7 +177,6 @@ export const chat: typeof English = {
   pauseUpload: 'Pausar el envío',
   resumeUpload: 'Continuar el envío',
   cancelSending: 'Detener el envío',
-  offlineBanner: 'Sin conexión · los mensajes se enviarán cuando vuelvas a tener internet',
   notEncryptedYet:
     'Todavía sin cifrado de extremo a extremo: el teléfono de un miembro no ha terminado de configurarse. Los mensajes que envíes ahora no van cifrados.',
   stkAddToMyStickers: 'Añadir a mis stickers',

@@ -98,4 +98,6 @@ export const messages: typeof English = {
   videoMessage: 'Videomensaje',
   tapToPlayWithSound: 'Toca para reproducir con sonido',
   gifTapToPlay: 'GIF. Toca para reproducir',
+  contactCard: 'Contacto',
+  sticker: 'Sticker',
 };

@@ -265,4 +265,11 @@ export const shared: typeof English = {
   permWhyNotifications:
     'Para avisarte cuando llega un mensaje o una llamada. Puedes desactivarlo en los ajustes en cualquier momento.',
   permNotNow: 'Ahora no',
+  tagline: 'Mensajería sencilla,\nfiable y privada.',
+  haveAccount: 'Ya tengo una cuenta',
+  agreePre: 'Al continuar, aceptas: ',
+  agreeAnd: ' y la ',
+  agreePost: '.',
+  legalTerms: 'Condiciones de uso',
+  legalPrivacy: 'Política de privacidad',
 };

@@ -1,7 +1,6 @@
 import type { stickers as English } from '../en/stickers';
 
 export const stickers: typeof English = {
-  sticker: 'Sticker',
   recentStickers: 'Recientes',
   myStickers: 'Mis stickers',
   noRecentStickers: 'Los stickers que envíes aparecerán aquí.',

@@ -4,8 +4,6 @@ import { de } from './words';
 
 export const account: typeof English = {
   // Signing in
-  tagline: 'La messagerie simple,\nfiable et privée.',
-  haveAccount: "J'ai déjà un compte",
   phoneTitle: 'Quel est votre numéro de téléphone ?',
   phoneHint: "Votre numéro est votre compte Ruzuvavi. Les amis qui l'ont peuvent vous trouver.",
   phoneSms: 'Nous vous enverrons un code à 6 chiffres par SMS.',
@@ -40,11 +38,6 @@ export const account: typeof English = {
   transferSignIn: 'Se connecter avec le code',
   transferWrong: 'Ce code ne marche pas. Créez un nouveau code sur votre ancien téléphone.',
   enterPin: 'Entrez votre code PIN Ruzuvavi à 6 chiffres',
-  agreePre: 'En continuant, vous acceptez les ',
-  agreeAnd: ' et la ',
-  agreePost: '.',
-  legalTerms: "Conditions d'utilisation",
-  legalPrivacy: 'Politique de confidentialité',
   otpCountry: 'Les codes de connexion ne sont pas encore disponibles pour ce pays.',
   otpTooMany: 'Trop de codes pour ce numéro. Réessayez plus tard.',
   codeLocked: 'Trop de codes incorrects. Attendez 15 minutes, puis demandez un nouveau code.',

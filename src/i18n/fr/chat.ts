@@ -1,5 +1,5 @@
 import type { chat as English } from '../en/chat';
-import { de, s } from './words';
+import { s } from './words';
 
 export const chat: typeof English = {
   voiceLimitReached: (minutes) =>
@@ -15,7 +15,6 @@ export const chat: typeof English = {
   callBack: 'Rappeler',
   camera: 'Caméra',
   galleryPhotosVideos: 'Photos et vidéos',
-  contactCard: 'Contact',
   contactNoNumber: "Ce contact n'a pas de numéro de téléphone.",
   cannotSendHere: 'Vous ne pouvez pas envoyer de messages dans cette discussion.',
   onlyAdminsCanSend: 'Seuls les admins peuvent envoyer des messages.',
@@ -42,7 +41,6 @@ export const chat: typeof English = {
   newerResult: 'Résultat plus récent',
   e2eNotice:
     'Les messages et les appels sont chiffrés de bout en bout. Personne en dehors de cette discussion, pas même Ruzuvavi, ne peut les lire ou les écouter. Appuie pour en savoir plus.',
-  keyChanged: (name) => `Le code de sécurité ${de(name)} a changé. Appuie pour vérifier.`,
   forwardManyLimit:
     'Ce message a été transféré de nombreuses fois : il ne peut être transféré que vers une discussion à la fois.',
   deleteMessagesTitle: (count) => (count === 1 ? `Supprimer ${count} message ?` : `Supprimer ${count} messages ?`),
@@ -52,8 +50,6 @@ export const chat: typeof English = {
   select: 'Sélectionner',
   statusNotDelivered: 'Pas encore distribué',
   someone: "Quelqu'un",
-  e2eFooter: 'Vos messages personnels sont chiffrés de bout en bout.',
-  learnMore: 'En savoir plus',
   noStarred:
     'Aucun message important. Appuyez longuement sur un message, puis sur « Marquer comme important », pour le retrouver vite ici.',
   sendCurrentLocation: 'Envoyer ma position actuelle',
@@ -185,7 +181,6 @@ export const chat: typeof English = {
   pauseUpload: "Mettre l'envoi en pause",
   resumeUpload: "Continuer l'envoi",
   cancelSending: "Arrêter l'envoi",
-  offlineBanner: "Pas de connexion · les messages partiront dès qu'elle reviendra",
   notEncryptedYet:
     "Pas encore chiffrée de bout en bout : le téléphone d'un membre n'est pas encore prêt. Les messages que vous envoyez maintenant ne sont pas verrouillés.",
   stkAddToMyStickers: 'Ajouter à mes stickers',

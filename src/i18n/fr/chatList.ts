@@ -1,5 +1,5 @@
 import type { chatList as English } from '../en/chatList';
-import { s } from './words';
+import { de, s } from './words';
 
 export const chatList: typeof English = {
   // Chat list and notifications
@@ -71,4 +71,8 @@ export const chatList: typeof English = {
   qrNotRuzuvavi: "Ce n'est pas un code Ruzuvavi.",
   discover: 'Découvrir',
   openPersonAsk: (name) => `Ouvrir une discussion avec ${name} ? Rien n'est envoyé tant que vous n'écrivez pas.`,
+  keyChanged: (name) => `Le code de sécurité ${de(name)} a changé. Appuie pour vérifier.`,
+  e2eFooter: 'Vos messages personnels sont chiffrés de bout en bout.',
+  learnMore: 'En savoir plus',
+  offlineBanner: "Pas de connexion · les messages partiront dès qu'elle reviendra",
 };

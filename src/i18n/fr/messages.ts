@@ -99,4 +99,6 @@ export const messages: typeof English = {
   videoMessage: 'Message vidéo',
   tapToPlayWithSound: 'Appuyez pour lire avec le son',
   gifTapToPlay: 'GIF. Appuyez pour lire',
+  contactCard: 'Contact',
+  sticker: 'Autocollant',
 };

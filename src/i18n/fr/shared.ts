@@ -269,4 +269,11 @@ export const shared: typeof English = {
   permWhyNotifications:
     'Pour vous avertir quand un message ou un appel arrive. Vous pouvez désactiver les notifications à tout moment dans les paramètres.',
   permNotNow: 'Pas maintenant',
+  tagline: 'La messagerie simple,\nfiable et privée.',
+  haveAccount: "J'ai déjà un compte",
+  agreePre: 'En continuant, vous acceptez les ',
+  agreeAnd: ' et la ',
+  agreePost: '.',
+  legalTerms: "Conditions d'utilisation",
+  legalPrivacy: 'Politique de confidentialité',
 };

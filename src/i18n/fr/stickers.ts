@@ -1,7 +1,6 @@
 import type { stickers as English } from '../en/stickers';
 
 export const stickers: typeof English = {
-  sticker: 'Autocollant',
   recentStickers: 'Récents',
   myStickers: 'Mes stickers',
   noRecentStickers: 'Les stickers que vous envoyez apparaîtront ici.',

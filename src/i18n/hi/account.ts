@@ -2,8 +2,6 @@ import { TEST_CODE } from '@/foundation/backend/settings';
 
 export const account = {
   // Signing in
-  tagline: 'आसान, भरोसेमंद,\nनिजी मैसेजिंग।',
-  haveAccount: 'मेरा खाता पहले से है',
   phoneTitle: 'आपका फ़ोन नंबर क्या है?',
   phoneHint: 'आपका नंबर ही आपका Ruzuvavi खाता है। जिन दोस्तों के पास यह है, वे आपको खोज सकते हैं।',
   phoneSms: 'हम आपको SMS से 6 अंकों का कोड भेजेंगे।',
@@ -37,11 +35,6 @@ export const account = {
   transferSignIn: 'कोड से साइन इन करें',
   transferWrong: 'यह कोड काम नहीं करता। अपने पुराने फ़ोन पर नया कोड बनाएँ।',
   enterPin: 'अपना 6 अंकों का PIN डालें',
-  agreePre: 'जारी रखने पर आप इनसे सहमत होते हैं: ',
-  agreeAnd: ' और ',
-  agreePost: '.',
-  legalTerms: 'इस्तेमाल की शर्तें',
-  legalPrivacy: 'निजता नीति',
   otpCountry: 'इस देश के लिए साइन-इन कोड अभी उपलब्ध नहीं हैं।',
   otpTooMany: 'इस नंबर के लिए बहुत ज़्यादा कोड भेजे गए। कृपया बाद में फिर कोशिश करें।',
   codeLocked: 'बहुत बार गलत कोड डाले गए। 15 मिनट रुकें, फिर नया कोड माँगें।',

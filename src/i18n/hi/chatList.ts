@@ -65,4 +65,8 @@ export const chatList = {
   qrNotRuzuvavi: 'यह Ruzuvavi का कोड नहीं है।',
   discover: 'डिस्कवर',
   openPersonAsk: (name: string) => `${name} से चैट खोलें? जब तक आप न लिखें, कुछ नहीं भेजा जाता।`,
+  keyChanged: (name: string) => `${name} का सुरक्षा कोड बदल गया। पुष्टि करने के लिए टैप करें।`,
+  e2eFooter: 'आपके निजी संदेश एंड-टू-एंड एन्क्रिप्टेड हैं।',
+  learnMore: 'ज़्यादा जानें',
+  offlineBanner: 'कनेक्शन नहीं है · आपके ऑनलाइन आते ही संदेश भेजे जाएँगे',
 };

@@ -96,4 +96,6 @@ export const messages = {
   videoMessage: 'वीडियो संदेश',
   tapToPlayWithSound: 'आवाज़ के साथ चलाने के लिए टैप करें',
   gifTapToPlay: 'GIF। चलाने के लिए टैप करें',
+  contactCard: 'संपर्क',
+  sticker: 'स्टिकर',
 };

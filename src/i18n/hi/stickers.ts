@@ -1,5 +1,4 @@
 export const stickers = {
-  sticker: 'स्टिकर',
   recentStickers: 'हाल के',
   myStickers: 'मेरे स्टिकर',
   noRecentStickers: 'आपके भेजे स्टिकर यहाँ दिखेंगे।',

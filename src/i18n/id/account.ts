@@ -2,8 +2,6 @@ import { TEST_CODE } from '@/foundation/backend/settings';
 
 export const account = {
   // Signing in
-  tagline: 'Pesan pribadi yang simpel\ndan andal.',
-  haveAccount: 'Saya sudah punya akun',
   phoneTitle: 'Berapa nomor teleponmu?',
   phoneHint: 'Nomormu adalah akun Ruzuvavi-mu. Teman yang punya nomormu bisa menemukanmu.',
   phoneSms: 'Kami akan mengirim kode 6 digit lewat SMS.',
@@ -38,11 +36,6 @@ export const account = {
   transferSignIn: 'Masuk dengan kode',
   transferWrong: 'Kode itu tidak berlaku. Buat kode baru di ponsel lamamu.',
   enterPin: 'Masukkan PIN 6 digit',
-  agreePre: 'Dengan melanjutkan, kamu menyetujui ',
-  agreeAnd: ' dan ',
-  agreePost: '.',
-  legalTerms: 'Ketentuan Penggunaan',
-  legalPrivacy: 'Kebijakan Privasi',
   otpCountry: 'Kode masuk belum tersedia untuk negara ini.',
   otpTooMany: 'Terlalu banyak kode untuk nomor ini. Coba lagi nanti.',
   codeLocked: 'Terlalu banyak kode salah. Tunggu 15 menit, lalu minta kode baru.',

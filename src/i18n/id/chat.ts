@@ -12,7 +12,6 @@ export const chat = {
   callBack: 'Telepon balik',
   camera: 'Kamera',
   galleryPhotosVideos: 'Foto & video',
-  contactCard: 'Kontak',
   contactNoNumber: 'Kontak ini tidak punya nomor telepon.',
   cannotSendHere: 'Kamu tidak bisa mengirim pesan di obrolan ini.',
   onlyAdminsCanSend: 'Hanya admin yang bisa mengirim pesan.',
@@ -39,7 +38,6 @@ export const chat = {
   newerResult: 'Hasil lebih baru',
   e2eNotice:
     'Pesan dan panggilan terenkripsi end-to-end. Tidak ada orang di luar obrolan ini, bahkan Ruzuvavi, yang bisa membaca atau mendengarkannya. Ketuk untuk selengkapnya.',
-  keyChanged: (name: string) => `Kode keamanan ${name} berubah. Ketuk untuk memverifikasi.`,
   forwardManyLimit: 'Pesan ini sudah sering diteruskan, jadi hanya bisa diteruskan ke satu obrolan setiap kali.',
   deleteMessagesTitle: (count: number) => `Hapus ${count} pesan?`,
   star: 'Beri bintang',
@@ -48,8 +46,6 @@ export const chat = {
   select: 'Pilih',
   statusNotDelivered: 'Belum sampai',
   someone: 'Seseorang',
-  e2eFooter: 'Pesan pribadimu terenkripsi end-to-end.',
-  learnMore: 'Selengkapnya',
   noStarred:
     'Tidak ada pesan berbintang. Tekan lama sebuah pesan lalu ketuk Beri bintang agar mudah ditemukan di sini.',
   sendCurrentLocation: 'Kirim lokasimu saat ini',
@@ -180,7 +176,6 @@ export const chat = {
   pauseUpload: 'Jeda pengiriman',
   resumeUpload: 'Lanjutkan pengiriman',
   cancelSending: 'Hentikan pengiriman',
-  offlineBanner: 'Tidak ada koneksi · pesan akan dikirim saat kamu online lagi',
   notEncryptedYet:
     'Belum terenkripsi end-to-end: ponsel salah satu anggota belum selesai disiapkan. Pesan yang kamu kirim sekarang tidak dikunci.',
   stkAddToMyStickers: 'Tambahkan ke stiker saya',

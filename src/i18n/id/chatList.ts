@@ -67,4 +67,8 @@ export const chatList = {
   qrNotRuzuvavi: 'Ini bukan kode Ruzuvavi.',
   discover: 'Jelajahi',
   openPersonAsk: (name: string) => `Buka obrolan dengan ${name}? Tidak ada yang dikirim sampai kamu menulis.`,
+  keyChanged: (name: string) => `Kode keamanan ${name} berubah. Ketuk untuk memverifikasi.`,
+  e2eFooter: 'Pesan pribadimu terenkripsi end-to-end.',
+  learnMore: 'Selengkapnya',
+  offlineBanner: 'Tidak ada koneksi · pesan akan dikirim saat kamu online lagi',
 };

@@ -97,4 +97,6 @@ export const messages = {
   videoMessage: 'Pesan video',
   tapToPlayWithSound: 'Ketuk untuk memutar dengan suara',
   gifTapToPlay: 'GIF. Ketuk untuk memutar',
+  contactCard: 'Kontak',
+  sticker: 'Stiker',
 };

@@ -265,4 +265,11 @@ export const shared = {
   permWhyNotifications:
     'Untuk memberi tahu kamu saat ada pesan atau panggilan. Kamu bisa mematikannya kapan saja di setelan.',
   permNotNow: 'Nanti saja',
+  tagline: 'Pesan pribadi yang simpel\ndan andal.',
+  haveAccount: 'Saya sudah punya akun',
+  agreePre: 'Dengan melanjutkan, kamu menyetujui ',
+  agreeAnd: ' dan ',
+  agreePost: '.',
+  legalTerms: 'Ketentuan Penggunaan',
+  legalPrivacy: 'Kebijakan Privasi',
 };

@@ -1,5 +1,4 @@
 export const stickers = {
-  sticker: 'Stiker',
   recentStickers: 'Terbaru',
   myStickers: 'Stiker saya',
   noRecentStickers: 'Stiker yang kamu kirim akan muncul di sini.',

@@ -3,8 +3,6 @@ import type { account as English } from '../en/account';
 
 export const account: typeof English = {
   // Signing in
-  tagline: 'Messaggi semplici,\naffidabili e privati.',
-  haveAccount: 'Ho già un account',
   phoneTitle: 'Qual è il tuo numero di telefono?',
   phoneHint: 'Il tuo numero è il tuo account Ruzuvavi. Gli amici che lo hanno possono trovarti.',
   phoneSms: 'Ti invieremo un codice di 6 cifre per SMS.',
@@ -39,11 +37,6 @@ export const account: typeof English = {
   transferSignIn: 'Accedi con il codice',
   transferWrong: 'Questo codice non funziona. Creane uno nuovo sul vecchio telefono.',
   enterPin: 'Inserisci il PIN di 6 cifre',
-  agreePre: 'Continuando accetti ',
-  agreeAnd: ' e la ',
-  agreePost: '.',
-  legalTerms: "Condizioni d'uso",
-  legalPrivacy: 'Politica sulla privacy',
   otpCountry: 'I codici di accesso non sono ancora disponibili per questo paese.',
   otpTooMany: 'Troppi codici per questo numero. Riprova più tardi.',
   codeLocked: 'Troppi codici errati. Aspetta 15 minuti, poi chiedi un nuovo codice.',

@@ -14,7 +14,6 @@ export const chat: typeof English = {
   callBack: 'Richiama',
   camera: 'Fotocamera',
   galleryPhotosVideos: 'Foto e video',
-  contactCard: 'Contatto',
   contactNoNumber: 'Questo contatto non ha un numero di telefono.',
   cannotSendHere: 'Non puoi inviare messaggi in questa chat.',
   onlyAdminsCanSend: 'Solo gli admin possono inviare messaggi.',
@@ -41,7 +40,6 @@ export const chat: typeof English = {
   newerResult: 'Risultato successivo',
   e2eNotice:
     'Messaggi e chiamate sono crittografati end-to-end. Nessuno al di fuori di questa chat, nemmeno Ruzuvavi, può leggerli o ascoltarli. Tocca per saperne di più.',
-  keyChanged: (name) => `Il codice di sicurezza di ${name} è cambiato. Tocca per verificarlo.`,
   forwardManyLimit:
     'Questo messaggio è stato inoltrato molte volte, quindi si può inoltrare solo a una chat alla volta.',
   deleteMessagesTitle: (count) => (count === 1 ? `Eliminare ${count} messaggio?` : `Eliminare ${count} messaggi?`),
@@ -51,8 +49,6 @@ export const chat: typeof English = {
   select: 'Seleziona',
   statusNotDelivered: 'Non ancora consegnato',
   someone: 'Qualcuno',
-  e2eFooter: 'I tuoi messaggi personali sono crittografati end-to-end.',
-  learnMore: 'Scopri di più',
   noStarred:
     'Nessun messaggio con la stella. Tieni premuto un messaggio e tocca Metti la stella per ritrovarlo subito qui.',
   sendCurrentLocation: 'Invia la tua posizione attuale',
@@ -184,7 +180,6 @@ export const chat: typeof English = {
   pauseUpload: "Metti in pausa l'invio",
   resumeUpload: "Continua l'invio",
   cancelSending: "Interrompi l'invio",
-  offlineBanner: 'Nessuna connessione · i messaggi verranno inviati quando torni online',
   notEncryptedYet:
     'Non ancora crittografato end-to-end: il telefono di un membro non ha finito la configurazione. I messaggi che invii ora non sono crittografati.',
   stkAddToMyStickers: 'Aggiungi ai miei sticker',

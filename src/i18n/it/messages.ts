@@ -98,4 +98,6 @@ export const messages: typeof English = {
   videoMessage: 'Videomessaggio',
   tapToPlayWithSound: "Tocca per riprodurre con l'audio",
   gifTapToPlay: 'GIF. Tocca per riprodurre',
+  contactCard: 'Contatto',
+  sticker: 'Sticker',
 };

@@ -267,4 +267,11 @@ export const shared: typeof English = {
   permWhyNotifications:
     'Per avvisarti quando arriva un messaggio o una chiamata. Puoi disattivarle quando vuoi nelle impostazioni.',
   permNotNow: 'Non ora',
+  tagline: 'Messaggi semplici,\naffidabili e privati.',
+  haveAccount: 'Ho già un account',
+  agreePre: 'Continuando accetti ',
+  agreeAnd: ' e la ',
+  agreePost: '.',
+  legalTerms: "Condizioni d'uso",
+  legalPrivacy: 'Politica sulla privacy',
 };

@@ -1,7 +1,6 @@
 import type { stickers as English } from '../en/stickers';
 
 export const stickers: typeof English = {
-  sticker: 'Sticker',
   recentStickers: 'Recenti',
   myStickers: 'I miei sticker',
   noRecentStickers: 'Gli sticker che invii appariranno qui.',

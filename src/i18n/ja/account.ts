@@ -3,8 +3,6 @@ import type { account as English } from '../en/account';
 
 export const account: typeof English = {
   // Signing in
-  tagline: 'シンプルで確実、\nプライベートなメッセージ。',
-  haveAccount: 'アカウントを持っています',
   phoneTitle: '電話番号を入力してください',
   phoneHint: '電話番号があなたの Ruzuvavi アカウントになります。番号を知っている友だちがあなたを見つけられます。',
   phoneSms: 'SMS で 6 桁のコードをお送りします。',
@@ -39,11 +37,6 @@ export const account: typeof English = {
   transferSignIn: 'コードでログイン',
   transferWrong: 'このコードは使えません。古いスマホで新しいコードを作成してください。',
   enterPin: '6 桁の PIN を入力',
-  agreePre: '続けると、次の文書に同意したことになります：',
-  agreeAnd: 'と',
-  agreePost: '.',
-  legalTerms: '利用規約',
-  legalPrivacy: 'プライバシーポリシー',
   otpCountry: 'この国ではまだログインコードを利用できません。',
   otpTooMany: 'この番号へのコードの依頼が多すぎます。しばらくしてから、もう一度お試しください。',
   codeLocked: 'コードの間違いが多すぎます。15 分待ってから、新しいコードを依頼してください。',

@@ -14,7 +14,6 @@ export const chat: typeof English = {
   callBack: 'かけ直す',
   camera: 'カメラ',
   galleryPhotosVideos: '写真・動画',
-  contactCard: '連絡先',
   contactNoNumber: 'この連絡先には電話番号がありません。',
   cannotSendHere: 'このトークにはメッセージを送れません。',
   onlyAdminsCanSend: 'メッセージを送れるのは管理者だけです。',
@@ -41,7 +40,6 @@ export const chat: typeof English = {
   newerResult: '次の結果',
   e2eNotice:
     'メッセージと通話はエンドツーエンドで暗号化されています。このチャット以外の誰にも、Ruzuvavi にも、読んだり聞いたりできません。タップして詳細を確認してください。',
-  keyChanged: (name) => `${name} のセキュリティコードが変わりました。タップして確認してください。`,
   forwardManyLimit: 'このメッセージは何度も転送されているため、一度に 1 件のトークにしか転送できません。',
   deleteMessagesTitle: (count) => `メッセージ ${count} 件を削除しますか？`,
   star: 'スターを付ける',
@@ -50,8 +48,6 @@ export const chat: typeof English = {
   select: '選択',
   statusNotDelivered: 'まだ配信されていません',
   someone: '誰か',
-  e2eFooter: '個人のメッセージはエンドツーエンドで暗号化されています。',
-  learnMore: '詳しく見る',
   noStarred:
     'スター付きメッセージはありません。メッセージを長押しして「スターを付ける」をタップすると、ここですぐに見つけられます。',
   sendCurrentLocation: '現在地を送信',
@@ -181,7 +177,6 @@ export const chat: typeof English = {
   pauseUpload: '送信を一時停止',
   resumeUpload: '送信を再開',
   cancelSending: '送信を中止',
-  offlineBanner: '接続なし · オンラインに戻るとメッセージが送信されます',
   notEncryptedYet:
     'まだエンドツーエンドで暗号化されていません：メンバーのスマホの設定が完了していません。今送るメッセージはロックされません。',
   stkAddToMyStickers: '自分のスタンプに追加',

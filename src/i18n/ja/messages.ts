@@ -98,4 +98,6 @@ export const messages: typeof English = {
   videoMessage: 'ビデオメッセージ',
   tapToPlayWithSound: 'タップして音声付きで再生',
   gifTapToPlay: 'GIF。タップして再生',
+  contactCard: '連絡先',
+  sticker: 'スタンプ',
 };

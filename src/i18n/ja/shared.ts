@@ -266,4 +266,11 @@ export const shared: typeof English = {
     '送信をタップしたときにだけ位置情報を共有するため、または近くの人を探すためです。バックグラウンドでは何も共有されません。',
   permWhyNotifications: 'メッセージや電話が届いたときにお知らせするためです。設定でいつでもオフにできます。',
   permNotNow: '今はしない',
+  tagline: 'シンプルで確実、\nプライベートなメッセージ。',
+  haveAccount: 'アカウントを持っています',
+  agreePre: '続けると、次の文書に同意したことになります：',
+  agreeAnd: 'と',
+  agreePost: '.',
+  legalTerms: '利用規約',
+  legalPrivacy: 'プライバシーポリシー',
 };

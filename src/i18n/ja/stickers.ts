@@ -1,7 +1,6 @@
 import type { stickers as English } from '../en/stickers';
 
 export const stickers: typeof English = {
-  sticker: 'スタンプ',
   recentStickers: '最近使用',
   myStickers: '自分のスタンプ',
   noRecentStickers: '送ったスタンプがここに表示されます。',

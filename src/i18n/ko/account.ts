@@ -3,8 +3,6 @@ import type { account as English } from '../en/account';
 
 export const account: typeof English = {
   // Signing in
-  tagline: '간편하고 믿을 수 있는\n나만의 메신저.',
-  haveAccount: '이미 계정이 있어요',
   phoneTitle: '전화번호가 어떻게 되나요?',
   phoneHint: '전화번호가 곧 Ruzuvavi 계정이에요. 번호를 아는 친구가 나를 찾을 수 있어요.',
   phoneSms: 'SMS로 6자리 코드를 보내 드릴게요.',
@@ -37,11 +35,6 @@ export const account: typeof English = {
   transferSignIn: '코드로 로그인',
   transferWrong: '이 코드는 쓸 수 없어요. 이전 휴대폰에서 새 코드를 만드세요.',
   enterPin: '6자리 PIN을 입력하세요',
-  agreePre: '계속하면 다음 문서에 동의하게 돼요: ',
-  agreeAnd: ' 및 ',
-  agreePost: '.',
-  legalTerms: '이용약관',
-  legalPrivacy: '개인정보처리방침',
   otpCountry: '이 국가에서는 아직 로그인 코드를 받을 수 없어요.',
   otpTooMany: '이 번호로 코드를 너무 많이 보냈어요. 나중에 다시 시도해 주세요.',
   codeLocked: '틀린 코드를 너무 많이 입력했어요. 15분 기다린 후 새 코드를 요청하세요.',

@@ -14,7 +14,6 @@ export const chat: typeof English = {
   callBack: '다시 전화하기',
   camera: '카메라',
   galleryPhotosVideos: '사진·동영상',
-  contactCard: '연락처',
   contactNoNumber: '이 연락처에는 전화번호가 없어요.',
   cannotSendHere: '이 채팅에서는 메시지를 보낼 수 없어요.',
   onlyAdminsCanSend: '관리자만 메시지를 보낼 수 있어요.',
@@ -41,7 +40,6 @@ export const chat: typeof English = {
   newerResult: '다음 결과',
   e2eNotice:
     '메시지와 통화는 종단간 암호화돼요. 이 채팅 밖에서는 아무도, Ruzuvavi조차도 읽거나 들을 수 없어요. 눌러서 자세히 알아보세요.',
-  keyChanged: (name) => `${name} 님의 보안 코드가 바뀌었어요. 눌러서 확인하세요.`,
   forwardManyLimit: '여러 번 전달된 메시지라서 한 번에 채팅 1개에만 전달할 수 있어요.',
   deleteMessagesTitle: (count) => `메시지 ${count}개를 삭제할까요?`,
   star: '별표',
@@ -50,8 +48,6 @@ export const chat: typeof English = {
   select: '선택',
   statusNotDelivered: '아직 전송되지 않음',
   someone: '누군가',
-  e2eFooter: '개인 메시지는 종단간 암호화돼요.',
-  learnMore: '자세히 알아보기',
   noStarred: '별표 메시지가 없어요. 메시지를 길게 눌러 별표를 누르면 여기에서 빨리 찾을 수 있어요.',
   sendCurrentLocation: '현재 위치 보내기',
   shareLive15: '15분 동안 실시간 위치 공유',
@@ -179,7 +175,6 @@ export const chat: typeof English = {
   pauseUpload: '보내기 일시정지',
   resumeUpload: '계속 보내기',
   cancelSending: '보내기 중지',
-  offlineBanner: '연결 없음 · 다시 연결되면 메시지가 전송돼요',
   notEncryptedYet:
     '아직 종단간 암호화되지 않았어요: 한 멤버의 휴대폰이 준비를 마치지 않았어요. 지금 보내는 메시지는 잠기지 않아요.',
   stkAddToMyStickers: '내 스티커에 추가',

@@ -96,4 +96,6 @@ export const messages: typeof English = {
   videoMessage: '영상 메시지',
   tapToPlayWithSound: '눌러서 소리와 함께 재생',
   gifTapToPlay: 'GIF. 눌러서 재생',
+  contactCard: '연락처',
+  sticker: '스티커',
 };

@@ -261,4 +261,11 @@ export const shared: typeof English = {
     '보내기를 누를 때만 위치를 공유하거나, 주변 사람을 찾기 위해서예요. 백그라운드에서는 아무것도 공유되지 않아요.',
   permWhyNotifications: '메시지나 전화가 오면 알려 드리기 위해서예요. 설정에서 언제든지 끌 수 있어요.',
   permNotNow: '나중에',
+  tagline: '간편하고 믿을 수 있는\n나만의 메신저.',
+  haveAccount: '이미 계정이 있어요',
+  agreePre: '계속하면 다음 문서에 동의하게 돼요: ',
+  agreeAnd: ' 및 ',
+  agreePost: '.',
+  legalTerms: '이용약관',
+  legalPrivacy: '개인정보처리방침',
 };

@@ -1,7 +1,6 @@
 import type { stickers as English } from '../en/stickers';
 
 export const stickers: typeof English = {
-  sticker: '스티커',
   recentStickers: '최근',
   myStickers: '내 스티커',
   noRecentStickers: '보낸 스티커가 여기에 표시돼요.',

@@ -3,8 +3,6 @@ import type { account as English } from '../en/account';
 
 export const account: typeof English = {
   // Signing in
-  tagline: 'Eenvoudig, betrouwbaar\nen privé berichten sturen.',
-  haveAccount: 'Ik heb al een account',
   phoneTitle: 'Wat is je telefoonnummer?',
   phoneHint: 'Je nummer is je Ruzuvavi-account. Vrienden die het hebben, kunnen je vinden.',
   phoneSms: 'We sturen je een 6-cijferige code per sms.',
@@ -39,11 +37,6 @@ export const account: typeof English = {
   transferSignIn: 'Inloggen met de code',
   transferWrong: 'Die code werkt niet. Maak een nieuwe code op je oude telefoon.',
   enterPin: 'Voer je 6-cijferige pincode in',
-  agreePre: 'Als je doorgaat, ga je akkoord met de ',
-  agreeAnd: ' en het ',
-  agreePost: '.',
-  legalTerms: 'Gebruiksvoorwaarden',
-  legalPrivacy: 'Privacybeleid',
   otpCountry: 'Voor dit land zijn er nog geen inlogcodes.',
   otpTooMany: 'Te veel codes voor dit nummer. Probeer het later opnieuw.',
   codeLocked: 'Te veel verkeerde codes. Wacht 15 minuten en vraag dan een nieuwe code.',

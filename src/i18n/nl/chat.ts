@@ -14,7 +14,6 @@ export const chat: typeof English = {
   callBack: 'Terugbellen',
   camera: 'Camera',
   galleryPhotosVideos: "Foto's en video's",
-  contactCard: 'Contact',
   contactNoNumber: 'Dit contact heeft geen telefoonnummer.',
   cannotSendHere: 'Je kunt in deze chat geen berichten sturen.',
   onlyAdminsCanSend: 'Alleen beheerders kunnen berichten sturen.',
@@ -41,7 +40,6 @@ export const chat: typeof English = {
   newerResult: 'Nieuwer resultaat',
   e2eNotice:
     'Berichten en gesprekken zijn end-to-end versleuteld. Niemand buiten deze chat, ook Ruzuvavi niet, kan ze lezen of beluisteren. Tik voor meer informatie.',
-  keyChanged: (name) => `De beveiligingscode van ${name} is gewijzigd. Tik om te controleren.`,
   forwardManyLimit: 'Dit bericht is vaak doorgestuurd en kan daarom maar naar één chat tegelijk worden doorgestuurd.',
   deleteMessagesTitle: (count) => (count === 1 ? `${count} bericht verwijderen?` : `${count} berichten verwijderen?`),
   star: 'Ster geven',
@@ -50,8 +48,6 @@ export const chat: typeof English = {
   select: 'Selecteren',
   statusNotDelivered: 'Nog niet afgeleverd',
   someone: 'Iemand',
-  e2eFooter: 'Je persoonlijke berichten zijn end-to-end versleuteld.',
-  learnMore: 'Meer informatie',
   noStarred:
     'Geen berichten met ster. Houd een bericht ingedrukt en tik op Ster geven om het hier snel terug te vinden.',
   sendCurrentLocation: 'Je huidige locatie versturen',
@@ -183,7 +179,6 @@ export const chat: typeof English = {
   pauseUpload: 'Versturen pauzeren',
   resumeUpload: 'Verder versturen',
   cancelSending: 'Versturen stoppen',
-  offlineBanner: 'Geen verbinding · berichten worden verstuurd als je weer online bent',
   notEncryptedYet:
     'Nog niet end-to-end versleuteld: de telefoon van een lid is nog niet klaar met instellen. Berichten die je nu stuurt, zijn niet versleuteld.',
   stkAddToMyStickers: 'Toevoegen aan mijn stickers',

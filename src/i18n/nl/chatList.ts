@@ -69,4 +69,8 @@ export const chatList: typeof English = {
   qrNotRuzuvavi: 'Dit is geen Ruzuvavi-code.',
   discover: 'Ontdekken',
   openPersonAsk: (name) => `Een chat met ${name} openen? Er wordt niets verstuurd tot je schrijft.`,
+  keyChanged: (name) => `De beveiligingscode van ${name} is gewijzigd. Tik om te controleren.`,
+  e2eFooter: 'Je persoonlijke berichten zijn end-to-end versleuteld.',
+  learnMore: 'Meer informatie',
+  offlineBanner: 'Geen verbinding · berichten worden verstuurd als je weer online bent',
 };

@@ -98,4 +98,6 @@ export const messages: typeof English = {
   videoMessage: 'Videobericht',
   tapToPlayWithSound: 'Tik om met geluid af te spelen',
   gifTapToPlay: 'GIF. Tik om af te spelen',
+  contactCard: 'Contact',
+  sticker: 'Sticker',
 };

@@ -268,4 +268,11 @@ export const shared: typeof English = {
   permWhyNotifications:
     'Om je te laten weten wanneer er een bericht of oproep binnenkomt. Je kunt het altijd uitzetten in de instellingen.',
   permNotNow: 'Niet nu',
+  tagline: 'Eenvoudig, betrouwbaar\nen privé berichten sturen.',
+  haveAccount: 'Ik heb al een account',
+  agreePre: 'Als je doorgaat, ga je akkoord met de ',
+  agreeAnd: ' en het ',
+  agreePost: '.',
+  legalTerms: 'Gebruiksvoorwaarden',
+  legalPrivacy: 'Privacybeleid',
 };

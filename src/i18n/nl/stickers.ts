@@ -1,7 +1,6 @@
 import type { stickers as English } from '../en/stickers';
 
 export const stickers: typeof English = {
-  sticker: 'Sticker',
   recentStickers: 'Recent',
   myStickers: 'Mijn stickers',
   noRecentStickers: 'Stickers die je stuurt, komen hier te staan.',

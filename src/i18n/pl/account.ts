@@ -2,8 +2,6 @@ import { TEST_CODE } from '@/foundation/backend/settings';
 
 export const account = {
   // Signing in
-  tagline: 'Proste, niezawodne,\nprywatne wiadomości.',
-  haveAccount: 'Mam już konto',
   phoneTitle: 'Jaki masz numer telefonu?',
   phoneHint: 'Twój numer to twoje konto Ruzuvavi. Znajomi, którzy go mają, mogą cię znaleźć.',
   phoneSms: 'Wyślemy ci 6-cyfrowy kod SMS-em.',
@@ -38,11 +36,6 @@ export const account = {
   transferSignIn: 'Zaloguj się kodem',
   transferWrong: 'Ten kod nie działa. Utwórz nowy kod na starym telefonie.',
   enterPin: 'Wpisz swój 6-cyfrowy PIN',
-  agreePre: 'Przechodząc dalej, akceptujesz: ',
-  agreeAnd: ' i ',
-  agreePost: '.',
-  legalTerms: 'Warunki korzystania',
-  legalPrivacy: 'Polityka prywatności',
   otpCountry: 'Kody logowania nie są jeszcze dostępne w tym kraju.',
   otpTooMany: 'Za dużo kodów dla tego numeru. Spróbuj później.',
   codeLocked: 'Za dużo błędnych kodów. Odczekaj 15 minut, a potem poproś o nowy kod.',

@@ -12,7 +12,6 @@ export const chat = {
   callBack: 'Oddzwoń',
   camera: 'Aparat',
   galleryPhotosVideos: 'Zdjęcia i filmy',
-  contactCard: 'Kontakt',
   contactNoNumber: 'Ten kontakt nie ma numeru telefonu.',
   cannotSendHere: 'Nie możesz pisać w tym czacie.',
   onlyAdminsCanSend: 'Tylko admini mogą wysyłać wiadomości.',
@@ -39,7 +38,6 @@ export const chat = {
   newerResult: 'Nowszy wynik',
   e2eNotice:
     'Wiadomości i połączenia są szyfrowane end-to-end. Nikt spoza tego czatu, nawet Ruzuvavi, nie może ich czytać ani słuchać. Dotknij, aby dowiedzieć się więcej.',
-  keyChanged: (name: string) => `Zmienił się kod bezpieczeństwa osoby ${name}. Dotknij, aby sprawdzić.`,
   forwardManyLimit: 'Tę wiadomość przekazywano wiele razy, więc można ją przekazać tylko do jednego czatu naraz.',
   deleteMessagesTitle: (count: number) => (count === 1 ? 'Usunąć 1 wiadomość?' : `Usunąć wiadomości (${count})?`),
   star: 'Oznacz gwiazdką',
@@ -48,8 +46,6 @@ export const chat = {
   select: 'Zaznacz',
   statusNotDelivered: 'Jeszcze nie dostarczono',
   someone: 'Ktoś',
-  e2eFooter: 'Twoje prywatne wiadomości są szyfrowane end-to-end.',
-  learnMore: 'Dowiedz się więcej',
   noStarred: 'Nie ma wiadomości z gwiazdką. Przytrzymaj wiadomość i dotknij Oznacz gwiazdką, aby szybko ją tu znaleźć.',
   sendCurrentLocation: 'Wyślij bieżącą lokalizację',
   shareLive15: 'Udostępniaj lokalizację na żywo przez 15 minut',
@@ -180,7 +176,6 @@ export const chat = {
   pauseUpload: 'Wstrzymaj wysyłanie',
   resumeUpload: 'Wznów wysyłanie',
   cancelSending: 'Przerwij wysyłanie',
-  offlineBanner: 'Brak połączenia · wiadomości zostaną wysłane, gdy wrócisz online',
   notEncryptedYet:
     'Jeszcze bez szyfrowania end-to-end: telefon jednego z członków nie skończył konfiguracji. Wiadomości wysłane teraz nie będą zaszyfrowane.',
   stkAddToMyStickers: 'Dodaj do moich naklejek',

@@ -98,4 +98,6 @@ export const messages = {
   videoMessage: 'Wiadomość wideo',
   tapToPlayWithSound: 'Dotknij, aby odtworzyć z dźwiękiem',
   gifTapToPlay: 'GIF. Dotknij, aby odtworzyć',
+  contactCard: 'Kontakt',
+  sticker: 'Naklejka',
 };

@@ -266,4 +266,11 @@ export const shared = {
   permWhyNotifications:
     'Aby dać ci znać o wiadomości lub połączeniu. Możesz to wyłączyć w ustawieniach w każdej chwili.',
   permNotNow: 'Nie teraz',
+  tagline: 'Proste, niezawodne,\nprywatne wiadomości.',
+  haveAccount: 'Mam już konto',
+  agreePre: 'Przechodząc dalej, akceptujesz: ',
+  agreeAnd: ' i ',
+  agreePost: '.',
+  legalTerms: 'Warunki korzystania',
+  legalPrivacy: 'Polityka prywatności',
 };

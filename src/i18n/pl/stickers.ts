@@ -1,5 +1,4 @@
 export const stickers = {
-  sticker: 'Naklejka',
   recentStickers: 'Ostatnie',
   myStickers: 'Moje naklejki',
   noRecentStickers: 'Tu pojawią się wysyłane przez ciebie naklejki.',

@@ -3,8 +3,6 @@ import type { account as English } from '../en/account';
 
 export const account: typeof English = {
   // Signing in
-  tagline: 'Mensagens simples,\nfiáveis e privadas.',
-  haveAccount: 'Já tenho uma conta',
   phoneTitle: 'Qual é o seu número de telefone?',
   phoneHint: 'O seu número é a sua conta Ruzuvavi. Os amigos que o têm podem encontrá-lo.',
   phoneSms: 'Vamos enviar-lhe um código de 6 dígitos por SMS.',
@@ -39,11 +37,6 @@ export const account: typeof English = {
   transferSignIn: 'Entrar com o código',
   transferWrong: 'Esse código não funciona. Crie um novo no seu celular antigo.',
   enterPin: 'Digite seu PIN de 6 dígitos',
-  agreePre: 'Ao continuar, você concorda com os ',
-  agreeAnd: ' e a ',
-  agreePost: '.',
-  legalTerms: 'Termos de Uso',
-  legalPrivacy: 'Política de Privacidade',
   otpCountry: 'Os códigos de entrada ainda não estão disponíveis para este país.',
   otpTooMany: 'Muitos códigos para este número. Tente de novo mais tarde.',
   codeLocked: 'Muitos códigos errados. Espere 15 minutos e peça um código novo.',

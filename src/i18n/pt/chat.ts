@@ -14,7 +14,6 @@ export const chat: typeof English = {
   callBack: 'Ligar de volta',
   camera: 'Câmera',
   galleryPhotosVideos: 'Fotos e vídeos',
-  contactCard: 'Contato',
   contactNoNumber: 'Este contato não tem número de telefone.',
   cannotSendHere: 'Você não pode enviar mensagens nesta conversa.',
   onlyAdminsCanSend: 'Só admins podem enviar mensagens.',
@@ -41,7 +40,6 @@ export const chat: typeof English = {
   newerResult: 'Resultado mais recente',
   e2eNotice:
     'As mensagens e chamadas são criptografadas de ponta a ponta. Ninguém fora desta conversa, nem mesmo o Ruzuvavi, pode ler ou ouvir. Toque para saber mais.',
-  keyChanged: (name) => `O código de segurança de ${name} mudou. Toque para verificar.`,
   forwardManyLimit:
     'Esta mensagem foi encaminhada muitas vezes, então só pode ser encaminhada para uma conversa de cada vez.',
   deleteMessagesTitle: (count) => (count === 1 ? `Apagar ${count} mensagem?` : `Apagar ${count} mensagens?`),
@@ -51,8 +49,6 @@ export const chat: typeof English = {
   select: 'Selecionar',
   statusNotDelivered: 'Ainda não entregue',
   someone: 'Alguém',
-  e2eFooter: 'Suas mensagens pessoais são criptografadas de ponta a ponta.',
-  learnMore: 'Saiba mais',
   noStarred:
     'Nenhuma mensagem destacada. Mantenha pressionada uma mensagem e toque em Destacar para encontrá-la aqui rapidamente.',
   sendCurrentLocation: 'Enviar sua localização atual',
@@ -183,7 +179,6 @@ export const chat: typeof English = {
   pauseUpload: 'Pausar envio',
   resumeUpload: 'Continuar envio',
   cancelSending: 'Parar envio',
-  offlineBanner: 'Sem ligação · as mensagens serão enviadas quando voltar a estar online',
   notEncryptedYet:
     'Ainda sem criptografia de ponta a ponta: o celular de um membro não terminou a configuração. As mensagens que você enviar agora não são criptografadas.',
   stkAddToMyStickers: 'Adicionar aos meus stickers',

@@ -98,4 +98,6 @@ export const messages: typeof English = {
   videoMessage: 'Mensagem de vídeo',
   tapToPlayWithSound: 'Toque para reproduzir com som',
   gifTapToPlay: 'GIF. Toque para reproduzir',
+  contactCard: 'Contato',
+  sticker: 'Figurinha',
 };

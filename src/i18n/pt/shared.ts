@@ -265,4 +265,11 @@ export const shared: typeof English = {
   permWhyNotifications:
     'Para avisar você quando chega uma mensagem ou chamada. Você pode desativar quando quiser nas configurações.',
   permNotNow: 'Agora não',
+  tagline: 'Mensagens simples,\nfiáveis e privadas.',
+  haveAccount: 'Já tenho uma conta',
+  agreePre: 'Ao continuar, você concorda com os ',
+  agreeAnd: ' e a ',
+  agreePost: '.',
+  legalTerms: 'Termos de Uso',
+  legalPrivacy: 'Política de Privacidade',
 };

@@ -1,7 +1,6 @@
 import type { stickers as English } from '../en/stickers';
 
 export const stickers: typeof English = {
-  sticker: 'Figurinha',
   recentStickers: 'Recentes',
   myStickers: 'Minhas figurinhas',
   noRecentStickers: 'As figurinhas que você enviar aparecerão aqui.',

@@ -2,8 +2,6 @@ import { TEST_CODE } from '@/foundation/backend/settings';
 
 export const account = {
   // Signing in
-  tagline: 'Просто, надёжно\nи только между вами.',
-  haveAccount: 'У меня уже есть аккаунт',
   phoneTitle: 'Какой у вас номер телефона?',
   phoneHint: 'Ваш номер — это ваш аккаунт Ruzuvavi. Друзья, у которых он есть, смогут вас найти.',
   phoneSms: 'Мы отправим вам код из 6 цифр по SMS.',
@@ -39,11 +37,6 @@ export const account = {
   transferSignIn: 'Войти с помощью кода',
   transferWrong: 'Этот код не подходит. Создай новый код на старом телефоне.',
   enterPin: 'Введите PIN из 6 цифр',
-  agreePre: 'Продолжая, вы принимаете: ',
-  agreeAnd: ' и ',
-  agreePost: '.',
-  legalTerms: 'Условия использования',
-  legalPrivacy: 'Политика конфиденциальности',
   otpCountry: 'Коды для входа пока недоступны в этой стране.',
   otpTooMany: 'Слишком много кодов для этого номера. Попробуйте позже.',
   codeLocked: 'Слишком много неверных кодов. Подождите 15 минут и запросите новый код.',

@@ -66,4 +66,8 @@ export const chatList = {
   qrNotRuzuvavi: 'Это не код Ruzuvavi.',
   discover: 'Обзор',
   openPersonAsk: (name: string) => `Открыть чат: ${name}? Ничего не отправится, пока вы сами не напишете.`,
+  keyChanged: (name: string) => `${name}: код безопасности изменился. Нажмите, чтобы проверить.`,
+  e2eFooter: 'Ваши личные сообщения защищены сквозным шифрованием.',
+  learnMore: 'Подробнее',
+  offlineBanner: 'Нет связи · сообщения отправятся, когда вы снова будете в сети',
 };

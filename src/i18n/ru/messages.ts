@@ -97,4 +97,6 @@ export const messages = {
   videoMessage: 'Видеосообщение',
   tapToPlayWithSound: 'Нажмите, чтобы включить со звуком',
   gifTapToPlay: 'GIF. Нажмите, чтобы запустить',
+  contactCard: 'Контакт',
+  sticker: 'Стикер',
 };

@@ -1,5 +1,4 @@
 export const stickers = {
-  sticker: 'Стикер',
   recentStickers: 'Недавние',
   myStickers: 'Мои стикеры',
   noRecentStickers: 'Здесь появятся стикеры, которые вы отправляете.',

@@ -1,6 +1,5 @@
-import { joined } from '../joined';
+import { joinedWhenUsed } from '../joined';
 import { features } from './features';
-import { products } from './products';
 
 /** Short texts that are found by a key made from a category, a choice or a unit, or that one feature shows alone. */
-export const SMALL = joined(features, products);
+export const SMALL = joinedWhenUsed(features, () => (require('./products') as typeof import('./products')).products);

@@ -3,8 +3,6 @@ import type { account as English } from '../en/account';
 
 export const account: typeof English = {
   // Signing in
-  tagline: 'Ujumbe rahisi, wa kutegemewa\nna wa faragha.',
-  haveAccount: 'Tayari nina akaunti',
   phoneTitle: 'Nambari yako ya simu ni ipi?',
   phoneHint: 'Nambari yako ndiyo akaunti yako ya Ruzuvavi. Marafiki walio nayo wanaweza kukupata.',
   phoneSms: 'Tutakutumia msimbo wa tarakimu 6 kwa SMS.',
@@ -39,11 +37,6 @@ export const account: typeof English = {
   transferSignIn: 'Ingia kwa msimbo',
   transferWrong: 'Msimbo huo haufanyi kazi. Tengeneza msimbo mpya kwenye simu yako ya zamani.',
   enterPin: 'Weka PIN yako ya tarakimu 6',
-  agreePre: 'Ukiendelea unakubali ',
-  agreeAnd: ' na ',
-  agreePost: '.',
-  legalTerms: 'Masharti ya Matumizi',
-  legalPrivacy: 'Sera ya Faragha',
   otpCountry: 'Misimbo ya kuingia bado haipatikani katika nchi hii.',
   otpTooMany: 'Misimbo mingi mno kwa nambari hii. Tafadhali jaribu tena baadaye.',
   codeLocked: 'Misimbo mingi mno yenye makosa. Subiri dakika 15, kisha uombe msimbo mpya.',

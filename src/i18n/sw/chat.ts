@@ -14,7 +14,6 @@ export const chat: typeof English = {
   callBack: 'Mpigie tena',
   camera: 'Kamera',
   galleryPhotosVideos: 'Picha na video',
-  contactCard: 'Mwasiliani',
   contactNoNumber: 'Mwasiliani huyu hana nambari ya simu.',
   cannotSendHere: 'Huwezi kutuma jumbe kwenye gumzo hili.',
   onlyAdminsCanSend: 'Wasimamizi pekee wanaweza kutuma jumbe.',
@@ -41,7 +40,6 @@ export const chat: typeof English = {
   newerResult: 'Tokeo jipya zaidi',
   e2eNotice:
     'Jumbe na simu zimesimbwa fiche mwisho hadi mwisho. Hakuna mtu nje ya gumzo hili, hata Ruzuvavi, anayeweza kuzisoma au kuzisikiliza. Gusa ili kujua zaidi.',
-  keyChanged: (name) => `Msimbo wa usalama wa ${name} umebadilika. Gusa ili kuuthibitisha.`,
   forwardManyLimit:
     'Ujumbe huu umesambazwa mara nyingi, kwa hiyo unaweza kusambazwa kwa gumzo moja tu kwa wakati mmoja.',
   deleteMessagesTitle: (count) => (count === 1 ? 'Ufute ujumbe 1?' : `Ufute jumbe ${count}?`),
@@ -51,8 +49,6 @@ export const chat: typeof English = {
   select: 'Chagua',
   statusNotDelivered: 'Bado haujafika',
   someone: 'Mtu fulani',
-  e2eFooter: 'Jumbe zako za binafsi zimesimbwa fiche mwisho hadi mwisho.',
-  learnMore: 'Jua zaidi',
   noStarred: 'Hakuna jumbe zenye nyota. Bonyeza ujumbe kwa muda kisha uguse Weka nyota ili uupate hapa haraka.',
   sendCurrentLocation: 'Tuma mahali ulipo sasa',
   shareLive15: 'Shiriki mahali mubashara kwa dakika 15',
@@ -182,7 +178,6 @@ export const chat: typeof English = {
   pauseUpload: 'Sitisha kutuma',
   resumeUpload: 'Endelea kutuma',
   cancelSending: 'Acha kutuma',
-  offlineBanner: 'Hakuna muunganisho · jumbe zitatumwa utakaporudi mtandaoni',
   notEncryptedYet:
     'Bado haijasimbwa fiche mwisho hadi mwisho: simu ya mwanachama mmoja haijamaliza kujiandaa. Jumbe unazotuma sasa hazijafungwa.',
   stkAddToMyStickers: 'Ongeza kwenye vibandiko vyangu',

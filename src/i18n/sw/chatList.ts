@@ -69,4 +69,8 @@ export const chatList: typeof English = {
   qrNotRuzuvavi: 'Huu si msimbo wa Ruzuvavi.',
   discover: 'Gundua',
   openPersonAsk: (name) => `Ufungue gumzo na ${name}? Hakuna kinachotumwa hadi uandike.`,
+  keyChanged: (name) => `Msimbo wa usalama wa ${name} umebadilika. Gusa ili kuuthibitisha.`,
+  e2eFooter: 'Jumbe zako za binafsi zimesimbwa fiche mwisho hadi mwisho.',
+  learnMore: 'Jua zaidi',
+  offlineBanner: 'Hakuna muunganisho · jumbe zitatumwa utakaporudi mtandaoni',
 };

@@ -97,4 +97,6 @@ export const messages: typeof English = {
   videoMessage: 'Ujumbe wa video',
   tapToPlayWithSound: 'Gusa ili kucheza kwa sauti',
   gifTapToPlay: 'GIF. Gusa ili kucheza',
+  contactCard: 'Mwasiliani',
+  sticker: 'Kibandiko',
 };

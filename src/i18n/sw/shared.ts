@@ -265,4 +265,11 @@ export const shared: typeof English = {
     'Ili kushiriki mahali ulipo pale tu unapogusa tuma, au kupata watu walio karibu. Hakuna kinachoshirikiwa chinichini.',
   permWhyNotifications: 'Ili kukujulisha ujumbe au simu inapofika. Unaweza kuzima wakati wowote kwenye mipangilio.',
   permNotNow: 'Si sasa',
+  tagline: 'Ujumbe rahisi, wa kutegemewa\nna wa faragha.',
+  haveAccount: 'Tayari nina akaunti',
+  agreePre: 'Ukiendelea unakubali ',
+  agreeAnd: ' na ',
+  agreePost: '.',
+  legalTerms: 'Masharti ya Matumizi',
+  legalPrivacy: 'Sera ya Faragha',
 };

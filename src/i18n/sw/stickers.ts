@@ -1,7 +1,6 @@
 import type { stickers as English } from '../en/stickers';
 
 export const stickers: typeof English = {
-  sticker: 'Kibandiko',
   recentStickers: 'Vya karibuni',
   myStickers: 'Vibandiko vyangu',
   noRecentStickers: 'Vibandiko unavyotuma vitaonekana hapa.',

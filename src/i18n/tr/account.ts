@@ -3,8 +3,6 @@ import type { account as English } from '../en/account';
 
 export const account: typeof English = {
   // Signing in
-  tagline: 'Basit, güvenilir,\nözel mesajlaşma.',
-  haveAccount: 'Zaten hesabım var',
   phoneTitle: 'Telefon numaran ne?',
   phoneHint: 'Numaran senin Ruzuvavi hesabındır. Numaranı bilen arkadaşların seni bulabilir.',
   phoneSms: 'Sana SMS ile 6 haneli bir kod göndereceğiz.',
@@ -38,11 +36,6 @@ export const account: typeof English = {
   transferSignIn: 'Kodla giriş yap',
   transferWrong: 'Bu kod çalışmıyor. Eski telefonunuzda yeni bir kod oluşturun.',
   enterPin: "6 haneli PIN'ini gir",
-  agreePre: 'Devam ederek ',
-  agreeAnd: ' ve ',
-  agreePost: ' metinlerini kabul etmiş olursun.',
-  legalTerms: 'Kullanım Koşulları',
-  legalPrivacy: 'Gizlilik Politikası',
   otpCountry: 'Bu ülke için giriş kodları henüz kullanılamıyor.',
   otpTooMany: 'Bu numara için çok fazla kod istendi. Lütfen daha sonra tekrar dene.',
   codeLocked: 'Çok fazla yanlış kod. 15 dakika bekle, sonra yeni bir kod iste.',

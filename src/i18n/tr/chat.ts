@@ -14,7 +14,6 @@ export const chat: typeof English = {
   callBack: 'Geri ara',
   camera: 'Kamera',
   galleryPhotosVideos: 'Fotoğraf ve videolar',
-  contactCard: 'Kişi',
   contactNoNumber: 'Bu kişinin telefon numarası yok.',
   cannotSendHere: 'Bu sohbette mesaj gönderemezsiniz.',
   onlyAdminsCanSend: 'Yalnızca yöneticiler mesaj gönderebilir.',
@@ -41,7 +40,6 @@ export const chat: typeof English = {
   newerResult: 'Daha yeni sonuç',
   e2eNotice:
     'Mesajlar ve aramalar uçtan uca şifrelidir. Bu sohbetin dışındaki hiç kimse, Ruzuvavi bile, onları okuyamaz veya dinleyemez. Daha fazla bilgi için dokun.',
-  keyChanged: (name) => `${name} kişisinin güvenlik kodu değişti. Doğrulamak için dokun.`,
   forwardManyLimit: 'Bu mesaj birçok kez iletildi; bu yüzden bir seferde yalnızca bir sohbete iletilebilir.',
   deleteMessagesTitle: (count) => `${count} mesaj silinsin mi?`,
   star: 'Yıldızla',
@@ -50,8 +48,6 @@ export const chat: typeof English = {
   select: 'Seç',
   statusNotDelivered: 'Henüz teslim edilmedi',
   someone: 'Biri',
-  e2eFooter: 'Kişisel mesajların uçtan uca şifreli.',
-  learnMore: 'Daha fazla bilgi',
   noStarred: 'Yıldızlı mesaj yok. Burada hızlıca bulmak için bir mesaja uzun basıp Yıldızla seçeneğine dokun.',
   sendCurrentLocation: 'Şu anki konumunu gönder',
   shareLive15: 'Canlı konumu 15 dakika paylaş',
@@ -181,7 +177,6 @@ export const chat: typeof English = {
   pauseUpload: 'Göndermeyi duraklat',
   resumeUpload: 'Göndermeye devam et',
   cancelSending: 'Göndermeyi durdur',
-  offlineBanner: 'Bağlantı yok · yeniden çevrimiçi olunca mesajlar gönderilir',
   notEncryptedYet:
     'Henüz uçtan uca şifreli değil: bir üyenin telefonunda kurulum bitmedi. Şimdi gönderdiğin mesajlar kilitli değil.',
   stkAddToMyStickers: 'Çıkartmalarıma ekle',

@@ -68,4 +68,8 @@ export const chatList: typeof English = {
   qrNotRuzuvavi: 'Bu bir Ruzuvavi kodu değil.',
   discover: 'Keşfet',
   openPersonAsk: (name) => `${name} ile sohbet açılsın mı? Sen yazana kadar hiçbir şey gönderilmez.`,
+  keyChanged: (name) => `${name} kişisinin güvenlik kodu değişti. Doğrulamak için dokun.`,
+  e2eFooter: 'Kişisel mesajların uçtan uca şifreli.',
+  learnMore: 'Daha fazla bilgi',
+  offlineBanner: 'Bağlantı yok · yeniden çevrimiçi olunca mesajlar gönderilir',
 };

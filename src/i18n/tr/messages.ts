@@ -97,4 +97,6 @@ export const messages: typeof English = {
   videoMessage: 'Video mesajı',
   tapToPlayWithSound: 'Sesli oynatmak için dokun',
   gifTapToPlay: 'GIF. Oynatmak için dokun',
+  contactCard: 'Kişi',
+  sticker: 'Çıkartma',
 };

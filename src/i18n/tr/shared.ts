@@ -265,4 +265,11 @@ export const shared: typeof English = {
   permWhyNotifications:
     'Mesaj veya arama geldiğinde sana haber vermek için. İstediğin zaman ayarlardan kapatabilirsin.',
   permNotNow: 'Şimdi değil',
+  tagline: 'Basit, güvenilir,\nözel mesajlaşma.',
+  haveAccount: 'Zaten hesabım var',
+  agreePre: 'Devam ederek ',
+  agreeAnd: ' ve ',
+  agreePost: ' metinlerini kabul etmiş olursun.',
+  legalTerms: 'Kullanım Koşulları',
+  legalPrivacy: 'Gizlilik Politikası',
 };

@@ -1,7 +1,6 @@
 import type { stickers as English } from '../en/stickers';
 
 export const stickers: typeof English = {
-  sticker: 'Çıkartma',
   recentStickers: 'Son kullanılanlar',
   myStickers: 'Çıkartmalarım',
   noRecentStickers: 'Gönderdiğin çıkartmalar burada görünür.',

@@ -2,8 +2,6 @@ import { TEST_CODE } from '@/foundation/backend/settings';
 
 export const account = {
   // Signing in
-  tagline: 'Просто, надійно\nй лише між вами.',
-  haveAccount: 'У мене вже є акаунт',
   phoneTitle: 'Який у вас номер телефону?',
   phoneHint: 'Ваш номер — це ваш акаунт Ruzuvavi. Друзі, які його мають, зможуть вас знайти.',
   phoneSms: 'Ми надішлемо вам код із 6 цифр через SMS.',
@@ -38,11 +36,6 @@ export const account = {
   transferSignIn: 'Увійти за допомогою коду',
   transferWrong: 'Цей код не підходить. Створи новий код на старому телефоні.',
   enterPin: 'Введіть PIN із 6 цифр',
-  agreePre: 'Продовжуючи, ви приймаєте: ',
-  agreeAnd: ' і ',
-  agreePost: '.',
-  legalTerms: 'Умови використання',
-  legalPrivacy: 'Політика приватності',
   otpCountry: 'Коди для входу поки недоступні в цій країні.',
   otpTooMany: 'Забагато кодів для цього номера. Спробуйте пізніше.',
   codeLocked: 'Забагато неправильних кодів. Зачекайте 15 хвилин і отримайте новий код.',

@@ -96,4 +96,6 @@ export const messages = {
   videoMessage: 'Відеоповідомлення',
   tapToPlayWithSound: 'Натисніть, щоб відтворити зі звуком',
   gifTapToPlay: 'GIF. Натисніть, щоб відтворити',
+  contactCard: 'Контакт',
+  sticker: 'Стікер',
 };

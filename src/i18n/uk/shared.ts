@@ -266,4 +266,11 @@ export const shared = {
   permWhyNotifications:
     'Щоб повідомляти про нові повідомлення та дзвінки. Їх можна вимкнути в налаштуваннях будь-коли.',
   permNotNow: 'Не зараз',
+  tagline: 'Просто, надійно\nй лише між вами.',
+  haveAccount: 'У мене вже є акаунт',
+  agreePre: 'Продовжуючи, ви приймаєте: ',
+  agreeAnd: ' і ',
+  agreePost: '.',
+  legalTerms: 'Умови використання',
+  legalPrivacy: 'Політика приватності',
 };

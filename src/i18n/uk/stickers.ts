@@ -1,5 +1,4 @@
 export const stickers = {
-  sticker: 'Стікер',
   recentStickers: 'Недавні',
   myStickers: 'Мої стікери',
   noRecentStickers: "Тут з'являться стікери, які ви надсилаєте.",

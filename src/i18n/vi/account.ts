@@ -3,8 +3,6 @@ import type { account as English } from '../en/account';
 
 export const account: typeof English = {
   // Signing in
-  tagline: 'Nhắn tin đơn giản,\nđáng tin cậy, riêng tư.',
-  haveAccount: 'Tôi đã có tài khoản',
   phoneTitle: 'Số điện thoại của bạn là gì?',
   phoneHint: 'Số của bạn là tài khoản Ruzuvavi của bạn. Bạn bè có số này có thể tìm thấy bạn.',
   phoneSms: 'Chúng tôi sẽ gửi cho bạn mã 6 chữ số qua SMS.',
@@ -38,11 +36,6 @@ export const account: typeof English = {
   transferSignIn: 'Đăng nhập bằng mã',
   transferWrong: 'Mã này không dùng được. Hãy tạo mã mới trên điện thoại cũ.',
   enterPin: 'Nhập mã PIN 6 chữ số',
-  agreePre: 'Khi tiếp tục, bạn đồng ý với ',
-  agreeAnd: ' và ',
-  agreePost: '.',
-  legalTerms: 'Điều khoản sử dụng',
-  legalPrivacy: 'Chính sách quyền riêng tư',
   otpCountry: 'Mã đăng nhập chưa dùng được cho quốc gia này.',
   otpTooMany: 'Số này đã nhận quá nhiều mã. Hãy thử lại sau.',
   codeLocked: 'Bạn đã nhập sai mã quá nhiều lần. Hãy chờ 15 phút, rồi yêu cầu mã mới.',

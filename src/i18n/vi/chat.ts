@@ -14,7 +14,6 @@ export const chat: typeof English = {
   callBack: 'Gọi lại',
   camera: 'Camera',
   galleryPhotosVideos: 'Ảnh và video',
-  contactCard: 'Liên hệ',
   contactNoNumber: 'Liên hệ này không có số điện thoại.',
   cannotSendHere: 'Bạn không gửi được tin nhắn trong cuộc trò chuyện này.',
   onlyAdminsCanSend: 'Chỉ quản trị viên mới gửi được tin nhắn.',
@@ -41,7 +40,6 @@ export const chat: typeof English = {
   newerResult: 'Kết quả mới hơn',
   e2eNotice:
     'Tin nhắn và cuộc gọi được mã hóa đầu cuối. Không ai ngoài cuộc trò chuyện này đọc hay nghe được, kể cả Ruzuvavi. Nhấn để tìm hiểu thêm.',
-  keyChanged: (name) => `Mã bảo mật của ${name} đã thay đổi. Nhấn để xác minh.`,
   forwardManyLimit: 'Tin nhắn này đã được chuyển tiếp nhiều lần, nên mỗi lần chỉ chuyển tiếp được đến một đoạn chat.',
   deleteMessagesTitle: (count) => `Xóa ${count} tin nhắn?`,
   star: 'Gắn sao',
@@ -50,8 +48,6 @@ export const chat: typeof English = {
   select: 'Chọn',
   statusNotDelivered: 'Chưa đến nơi',
   someone: 'Ai đó',
-  e2eFooter: 'Tin nhắn cá nhân của bạn được mã hóa đầu cuối.',
-  learnMore: 'Tìm hiểu thêm',
   noStarred: 'Chưa có tin nhắn gắn sao. Nhấn giữ một tin nhắn rồi nhấn Gắn sao để tìm lại nhanh tại đây.',
   sendCurrentLocation: 'Gửi vị trí hiện tại của bạn',
   shareLive15: 'Chia sẻ vị trí trực tiếp trong 15 phút',
@@ -179,7 +175,6 @@ export const chat: typeof English = {
   pauseUpload: 'Tạm dừng gửi',
   resumeUpload: 'Tiếp tục gửi',
   cancelSending: 'Ngừng gửi',
-  offlineBanner: 'Không có kết nối · tin nhắn sẽ được gửi khi bạn có mạng trở lại',
   notEncryptedYet:
     'Chưa được mã hóa đầu cuối: điện thoại của một thành viên chưa thiết lập xong. Tin nhắn bạn gửi lúc này không được khóa.',
   stkAddToMyStickers: 'Thêm vào nhãn dán của tôi',

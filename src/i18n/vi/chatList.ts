@@ -68,4 +68,8 @@ export const chatList: typeof English = {
   qrNotRuzuvavi: 'Đây không phải là mã của Ruzuvavi.',
   discover: 'Khám phá',
   openPersonAsk: (name) => `Mở cuộc trò chuyện với ${name}? Không có gì được gửi cho đến khi bạn viết.`,
+  keyChanged: (name) => `Mã bảo mật của ${name} đã thay đổi. Nhấn để xác minh.`,
+  e2eFooter: 'Tin nhắn cá nhân của bạn được mã hóa đầu cuối.',
+  learnMore: 'Tìm hiểu thêm',
+  offlineBanner: 'Không có kết nối · tin nhắn sẽ được gửi khi bạn có mạng trở lại',
 };

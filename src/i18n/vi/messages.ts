@@ -97,4 +97,6 @@ export const messages: typeof English = {
   videoMessage: 'Tin nhắn video',
   tapToPlayWithSound: 'Nhấn để phát kèm âm thanh',
   gifTapToPlay: 'Ảnh GIF. Nhấn để phát',
+  contactCard: 'Liên hệ',
+  sticker: 'Nhãn dán',
 };

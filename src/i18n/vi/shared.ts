@@ -266,4 +266,11 @@ export const shared: typeof English = {
   permWhyNotifications:
     'Để báo cho bạn khi có tin nhắn hoặc cuộc gọi đến. Bạn có thể tắt bất cứ lúc nào trong cài đặt.',
   permNotNow: 'Để sau',
+  tagline: 'Nhắn tin đơn giản,\nđáng tin cậy, riêng tư.',
+  haveAccount: 'Tôi đã có tài khoản',
+  agreePre: 'Khi tiếp tục, bạn đồng ý với ',
+  agreeAnd: ' và ',
+  agreePost: '.',
+  legalTerms: 'Điều khoản sử dụng',
+  legalPrivacy: 'Chính sách quyền riêng tư',
 };

@@ -1,7 +1,6 @@
 import type { stickers as English } from '../en/stickers';
 
 export const stickers: typeof English = {
-  sticker: 'Nhãn dán',
   recentStickers: 'Gần đây',
   myStickers: 'Nhãn dán của tôi',
   noRecentStickers: 'Nhãn dán bạn gửi sẽ hiện ở đây.',

@@ -3,8 +3,6 @@ import type { account as English } from '../en/account';
 
 export const account: typeof English = {
   // Signing in
-  tagline: '简单、可靠、\n私密的聊天。',
-  haveAccount: '我已有账号',
   phoneTitle: '你的手机号码是多少？',
   phoneHint: '你的号码就是你的 Ruzuvavi 账号。有你号码的朋友可以找到你。',
   phoneSms: '我们会通过短信向你发送 6 位验证码。',
@@ -37,11 +35,6 @@ export const account: typeof English = {
   transferSignIn: '用迁移码登录',
   transferWrong: '这个迁移码无效。请在旧手机上生成新的迁移码。',
   enterPin: '输入你的 6 位 PIN 码',
-  agreePre: '继续即表示你同意 ',
-  agreeAnd: ' 和 ',
-  agreePost: '.',
-  legalTerms: '使用条款',
-  legalPrivacy: '隐私政策',
   otpCountry: '这个国家暂时无法接收登录验证码。',
   otpTooMany: '这个号码获取验证码的次数过多。请稍后重试。',
   codeLocked: '验证码错误次数过多。请等 15 分钟，然后获取新的验证码。',

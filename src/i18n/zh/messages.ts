@@ -96,4 +96,6 @@ export const messages: typeof English = {
   videoMessage: '视频消息',
   tapToPlayWithSound: '点按播放并开启声音',
   gifTapToPlay: 'GIF。点按播放',
+  contactCard: '联系人',
+  sticker: '表情',
 };

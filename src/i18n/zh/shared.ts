@@ -258,4 +258,11 @@ export const shared: typeof English = {
   permWhyLocation: '只在你点按发送时分享你的位置，或用于查找附近的人。不会在后台分享任何内容。',
   permWhyNotifications: '用于在有消息或来电时通知你。你可以随时在设置中关闭。',
   permNotNow: '暂不',
+  tagline: '简单、可靠、\n私密的聊天。',
+  haveAccount: '我已有账号',
+  agreePre: '继续即表示你同意 ',
+  agreeAnd: ' 和 ',
+  agreePost: '.',
+  legalTerms: '使用条款',
+  legalPrivacy: '隐私政策',
 };

@@ -1,7 +1,6 @@
 import type { stickers as English } from '../en/stickers';
 
 export const stickers: typeof English = {
-  sticker: '表情',
   recentStickers: '最近使用',
   myStickers: '我的贴图',
   noRecentStickers: '你发送的表情会显示在这里。',

@@ -155,7 +155,7 @@ const styles = StyleSheet.create({
   pressed: { opacity: 0.75 },
   middle: { flex: 1, minWidth: 0, justifyContent: 'space-between' },
   time: { alignSelf: 'flex-start', fontFamily: fonts.bodyMedium, fontSize: fs(11), lineHeight: fs(14) },
-  // The message's own time stands to the right of it.
+  // Leaves room for the message's time on the right.
   problem: { paddingEnd: fs(76) },
   // Wider than what is seen of it, without taking that much room.
   target: { alignSelf: 'flex-start', padding: 8, margin: -8 },

@@ -12,6 +12,7 @@ import { myRing } from '@/keys/ringStore';
 import { appState } from '@/platform/appState';
 import { keyValue } from '@/platform/keyValue';
 import { network } from '@/platform/network';
+import { scripts } from '@/platform/scripts';
 import { onHidden } from '../actionQueue';
 import { myChats } from '../chatService';
 import { createArrivalOrder } from '../live/arrivalOrder';
@@ -70,7 +71,7 @@ async function savedRows(uid: string): Promise<ChatListRow[] | null> {
     const rows: unknown = JSON.parse((await keyValue.getItem(chatsKey(uid))) ?? 'null');
     return Array.isArray(rows) ? rows : null;
   } catch {
-    // The backend has them.
+    // Unreadable cached rows are ignored: the backend sends them again.
     return null;
   }
 }
@@ -86,11 +87,15 @@ export async function recallChats(uid: string): Promise<void> {
 
 /** Follows the chats of an account until the returned function is called. */
 export function startChatList(uid: string): () => void {
-  const list = new ChatList(uid);
-  current = list;
-  list.start();
+  let list: ChatList | undefined;
+  const stopWaiting = scripts.whenRead(() => {
+    list = new ChatList(uid);
+    current = list;
+    list.start();
+  });
   return () => {
-    list.stop();
+    stopWaiting();
+    list?.stop();
     if (current !== list) return;
     current = undefined;
     shown.set(NOTHING);

@@ -1,3 +1,4 @@
+import { chat as testChat } from '../../../tests/support/testRows';
 import { ms } from '../mergeMessages';
 import type { ChatListRow, MemberRow, Message } from '../types';
 import {
@@ -14,32 +15,17 @@ import {
 const at = (minute: number) => `2025-03-01T10:${String(minute).padStart(2, '0')}:00+00:00`;
 
 /** A chat with Awa whose last message was hers, in minute 10. */
-const chat = (id: string, more: Partial<ChatListRow> = {}): ChatListRow => ({
-  conversation_id: id,
-  kind: 'direct',
-  is_group: false,
-  title: null,
-  photo_path: null,
-  member_count: 2,
-  other_id: 'awa',
-  other_name: 'Awa',
-  other_phone: null,
-  last_id: `${id}-last`,
-  last_body: 'hello',
-  last_kind: 'text',
-  last_sender: 'awa',
-  last_sender_name: 'Awa',
-  last_at: at(10),
-  unread: 0,
-  marked_unread: false,
-  mentioned: false,
-  pinned_at: null,
-  muted_until: null,
-  archived: false,
-  other_last_read_at: null,
-  other_last_delivered_at: null,
-  ...more,
-});
+const chat = (id: string, more: Partial<ChatListRow> = {}): ChatListRow =>
+  testChat(id, {
+    other_id: 'awa',
+    other_name: 'Awa',
+    last_id: `${id}-last`,
+    last_body: 'hello',
+    last_sender: 'awa',
+    last_sender_name: 'Awa',
+    last_at: at(10),
+    ...more,
+  });
 const group = (id: string, more: Partial<ChatListRow> = {}) =>
   chat(id, {
     kind: 'group',

@@ -14,7 +14,7 @@ const marks = createListeners<[MemberRow[]]>();
 /** For an open chat: passes on what it hears and loads of its members. */
 export const emitMarks = marks.emit;
 
-/** The chats whose members tell it so; a new set at each change. */
+/** Open chats that report their members' read marks here, so the list need not watch them. Each change makes a new set. */
 const toldOf = createStore<ReadonlySet<string>>(new Set());
 
 export function setMarksTold(conv: string, told: boolean): void {

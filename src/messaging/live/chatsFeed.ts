@@ -8,7 +8,7 @@ import type { ChatSignal, Message } from '../types';
 import { type LiveChannel, openChannel } from './liveChannel';
 import type { ChangedChat, ChangedMember } from './memberChanges';
 
-/** What the backend made of a message that the user sent. This device has the rest, and in a group that is long. */
+/** Columns of the user's own messages that the backend fills. The rest is on this device, and in a group the body is long. */
 const OF_OWN = ['id', 'conversation_id', 'sender_id', 'created_at', 'kind', 'meta', 'expires_at'];
 
 interface ChatsListener {

@@ -12,7 +12,7 @@ export function keepSent(row: SentRow): void {
   for (const id of rows.keys()) if (rows.size > MAX_ROWS) rows.delete(id);
 }
 
-/** The whole row of which the feed told these columns; null when this device did not just send it. */
+/** Completes a row of which the live feed sent only some columns. Null when this device didn't send it recently. */
 export function wholeRow(told: Message): Message | null {
   const sent = rows.get(told.id);
   rows.delete(told.id);

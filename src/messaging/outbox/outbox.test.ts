@@ -57,7 +57,7 @@ async function textOfFile(app: Writer, { media_path, meta }: Message): Promise<s
   return app.files.readText(await app.media.mediaSource(media_path!, meta?.fk, 'txt', meta?.parts));
 }
 
-/** Oldest first, as soon as there are so many. */
+/** Waits for `count` messages in the chat and returns them, oldest first. */
 const arrived = (app: Person, conv: string, count: number) =>
   until(async () => {
     const messages = await app.messages.loadMessages(conv);

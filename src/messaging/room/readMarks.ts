@@ -15,7 +15,7 @@ interface Reading {
   isReady(): boolean;
   /** Time in ms of the newest message of somebody else; 0 when there is none. */
   newest(): number;
-  /** How far the backend knows that the user has read; null also while the user does not let others know. */
+  /** The user's read mark as stored on the backend; also null while the user hides read receipts. */
   known(): string | null | undefined;
   isGroup(): boolean;
 }

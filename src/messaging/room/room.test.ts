@@ -133,7 +133,7 @@ test('What the user deleted on another device is gone here too, also when it was
   (await openLoaded(ben, conv)).close();
   await ben.messages.hideMessages([ids[1]!, ids[3]!]);
   const room = await openLoaded(ben, conv);
-  // They were there, out of the device's own memory.
+  // The messages were shown from the cache on the device.
   expect([room.everShown.size, room.bodies()]).toEqual([4, ['3', '1']]);
 });
 

@@ -292,7 +292,7 @@ export class Room {
     if (this.saving) this.save();
   }
 
-  /** Whether the screen shows the chat. It is read while that is so and the app is in front. */
+  /** Whether the screen shows the chat. Messages count as read while it does and the app is in the foreground. */
   setShown(shown: boolean): void {
     this.isShown = shown;
     this.marks.setVisible(shown && appState.appPhase() !== 'background');

@@ -75,7 +75,7 @@ export async function readAhead(uid: string, conv: string): Promise<void> {
   const key = msgsKey(uid, conv);
   if (atHand.has(key)) return;
   const page = await keyValue.getItem(key).catch(() => null);
-  // The chat may have written a newer one meanwhile.
+  // The open chat may have cached a newer page meanwhile.
   if (page && activeUid() === uid && !atHand.has(key)) hold(key, page);
 }
 

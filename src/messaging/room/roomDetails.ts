@@ -9,7 +9,7 @@ import { cachedDetails, keepDetails } from './roomCache';
 /** A burst of changes costs one request. */
 const LOAD_AFTER_MS = 400;
 const LOAD_EVERY_MS = 1500;
-/** In a large group everybody's marks move with each message. */
+/** Collects changes for a moment: in a large group each message moves the read marks of everybody. */
 const GATHER_MS = 50;
 const SAVE_AFTER_MS = 1000;
 

@@ -40,7 +40,7 @@ interface RoomParts {
   lookBeside(): void;
 }
 
-export interface LiveRoom {
+interface LiveRoom {
   /** Whether no message is missed now. */
   isFlowing(): boolean;
   close(): void;

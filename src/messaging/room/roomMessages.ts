@@ -78,8 +78,8 @@ export class RoomMessages {
   }
 
   /**
-   * Takes in what the outbox says of a message. Its answer may come long after the backend's own word, and the message may
-   * have been edited or deleted since: then all that is news is where its files lie.
+   * Merges a message from the outbox. It may arrive long after the live feed reported the same message, which may have been
+   * edited or deleted since: then only the paths of its files are taken.
    */
   hearOutbox(message: Message): void {
     const held = this.list?.find(({ id }) => id === message.id);

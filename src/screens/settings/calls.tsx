@@ -5,5 +5,5 @@ const CallSettingsScreen = settingsView('CallSettingsScreen');
 
 export default function CallSettingsRoute() {
   const { first } = useLocalSearchParams<{ first?: string }>();
-  return <CallSettingsScreen isFirst={!!first} />;
+  return <CallSettingsScreen isFirst={first === '1'} />;
 }

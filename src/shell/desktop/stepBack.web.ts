@@ -13,7 +13,7 @@ function hasTyped(): boolean {
   return [...typedInto].some((field) => field.value && field.offsetParent);
 }
 
-/** What the escape key does where nothing is open: it leaves the field, then the screen, but none with words that would be lost. */
+/** The escape key when no window is open: leaves the text field, then the screen, unless typed text would be lost. */
 export function stepBack(): void {
   if (hasTyped()) (document.activeElement as HTMLElement | null)?.blur();
   else if (router.canDismiss()) router.back();

@@ -3,8 +3,8 @@ import { ms } from '@/messaging/mergeMessages';
 import type { ChatListRow, Message } from '@/messaging/types';
 
 /**
- * The chats in which somebody else has written between two states of the list. `since`: what is older was there before the
- * app was opened, and is no news.
+ * The chats that got a message from somebody else between two states of the list. Messages older than `since` were there
+ * before the app opened and don't count.
  */
 export function arrivals(
   before: readonly ChatListRow[] | null,

@@ -1,4 +1,4 @@
-/** Hears of pushes and of taps on notifications, also when the phone starts the script for them alone. */
+/** Handles pushes and taps on notifications, also when the phone starts the script only for them. */
 import { flushPrefs } from '@/foundation/stores/prefs';
 import { appState } from '@/platform/appState';
 import type { NoticeTap } from '@/platform/types';

@@ -118,7 +118,7 @@ async function deliver(push: Pushed): Promise<void> {
       return;
     case 'ring':
       await ringFor(plan.call, plan.isSecret);
-      // The phone ends the script after its last task. Whoever answers or declines would wait until it has started anew.
+      // The phone ends the script after its last task. Keeping it alive while the phone rings saves a restart when the user answers.
       return untilSilent(plan.call.callId);
     case 'callOver': {
       const { callId, status } = plan;

@@ -79,7 +79,7 @@ async function runRegistration(uid: string, forced: boolean): Promise<void> {
   }
 }
 
-/** One after the other, so that the last one decides what is stored. */
+/** Registrations run one after the other, so that the latest decides what is stored. */
 let last: Promise<void> = Promise.resolve();
 
 /** Never rejects; what failed is tried at the next start. */

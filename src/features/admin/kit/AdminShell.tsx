@@ -99,7 +99,7 @@ export function AdminShell({ title, gate: ownGate, onBack = leave, isText, onRef
 
 const styles = StyleSheet.create({
   column: { width: '100%', maxWidth: MAX_WIDTH + 2 * space(4), alignSelf: 'center' },
-  // As wide as the button.
+  // As wide as the refresh button that it replaces.
   refreshing: { width: 44 },
   page: { flexGrow: 1, gap: space(4), padding: space(4) },
 });

@@ -23,7 +23,7 @@ export function NoticeBanner() {
     let isHere = true;
     myNotices().then(
       (notices) => isHere && setFound({ uid, notices }),
-      // They come with the next start.
+      // Failed loads are ignored: the notices load again at the next start.
       () => {},
     );
     return () => {

@@ -51,7 +51,7 @@ function Reports() {
         break;
       }
       case 'handled': {
-        // Whoever is suspended already cannot be suspended again.
+        // The account was suspended, but the report could not be closed. Suspending it twice would fail.
         if (halfDone.current.get(id)?.decision === 'suspend') return decide(report, 'suspend');
         const note = await ask({
           title: t.admMarkActioned,

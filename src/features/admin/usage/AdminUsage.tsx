@@ -27,7 +27,7 @@ export const AdminUsage = forTeam((t) => t.admUsage, Usage);
 function Usage() {
   const { t } = useI18n();
   const usage = useLoaded(loadUsage);
-  // Without an answer their sections stay away.
+  // Sections whose data fails to load are left out.
   const revenue = useLoaded(adminRevenue);
   const engagement = useLoaded(adminEngagement);
   const load = () => Promise.all([revenue.load(), engagement.load(), usage.load()]);

@@ -1,4 +1,4 @@
-/** What was translated and written down on this phone, so that it needs no second time. Each account has its own. */
+/** Keeps translations and transcripts on this phone, so that none is made twice. Each account has its own. */
 import { activeUid, onActiveUid } from '@/foundation/stores/account';
 import { readPref, removePref, writePref } from '@/foundation/stores/prefs';
 

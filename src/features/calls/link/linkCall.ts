@@ -14,7 +14,7 @@ const RETRY_MS = 700;
 /** What is said before joining, by the names of the texts. */
 type LinkNotice = 'callFailed' | 'callFull' | 'callLimitReached' | 'callEndedAlone';
 
-export interface LinkCallState {
+interface LinkCallState {
   /** Null when no link has this code; undefined while it is looked up. */
   info: CallLinkInfo | null | undefined;
   isInfoLost: boolean;

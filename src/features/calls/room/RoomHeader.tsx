@@ -13,7 +13,7 @@ const TAPS_FOR_DIAGNOSIS = 7;
 
 interface RoomHeaderProps {
   title: string;
-  /** Null while the call runs: then it is its clock. */
+  /** Null while the call runs: then the header shows its duration. */
   status: string | null;
   since: number | null;
   isEncrypted: boolean;

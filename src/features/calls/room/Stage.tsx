@@ -15,7 +15,7 @@ interface StageProps {
   avatar: ReactElement;
   /** Names whoever has no name. */
   title: string;
-  /** The own picture is the large one. */
+  /** The user's own camera fills the screen, and the other person is in the small picture. */
   isSwapped: boolean;
   /** The window shrank to a small picture. */
   isNarrow?: boolean;
@@ -28,7 +28,7 @@ function useOwnPicture({ isCameraOn, cameraControls }: CallRoomModel): PicturePr
   return isCameraOn && track ? { track, isMirrored: facing === 'user' } : null;
 }
 
-/** What fills the call. */
+/** The large picture of a call: a shared screen, the cameras, or the photo of the other person or group. */
 export function Stage({ call, avatar, title, isSwapped, isNarrow = false }: StageProps) {
   const own = useOwnPicture(call);
   const { screen, cameras } = call.state;

@@ -24,7 +24,7 @@ interface CameraCall {
   isHeld(): boolean;
 }
 
-export interface CameraState {
+interface CameraState {
   track: LocalVideoTrack | null;
   facing: Facing;
   isPublished: boolean;

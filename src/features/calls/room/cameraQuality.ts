@@ -25,7 +25,7 @@ async function outbound(track: LocalVideoTrack | null): Promise<Outbound | null>
   return { packetsLost: told?.packetsLost, roundTripTime: told?.roundTripTime, ...own };
 }
 
-/** Of all sizes together: those that nobody watches are paused. */
+/** Frames encoded so far, summed over all stream sizes, since a size that nobody watches is paused. */
 export async function encodedFrames(camera: Camera): Promise<number | undefined> {
   let frames: number | undefined;
   const report = await camera.state.get().track?.sender?.getStats();

@@ -27,7 +27,7 @@ export function watchCamera(camera: Camera): () => void {
   return () => clearInterval(timer);
 }
 
-/** After the app was in the background: the camera may look alive and send nothing. */
+/** Checks the camera after the app was in the background, where it can stop sending without an error. */
 export async function checkCamera(camera: Camera): Promise<void> {
   if (!camera.isNeeded()) return;
   if (camera.isLive()) {

@@ -33,7 +33,10 @@ const EXPECTED: readonly (DisconnectReason | undefined)[] = [
   DisconnectReason.ROOM_DELETED,
   DisconnectReason.DUPLICATE_IDENTITY,
 ];
-/** Another device that only rings gives way at once. One that comes back within this time is talked on. */
+/**
+ * A room admits one device of each person. Another device that is only ringing stays out after this one rejoins; one that comes
+ * back within this time is where the user talks.
+ */
 const RIVAL_MS = 20_000;
 
 // The client names rooms and people on the console, and takes the end of a call for a fault. Real ones come as events.

@@ -6,7 +6,7 @@ import { type LadderState, SAMPLE_MS, type StatsSample } from './ladder';
 import { isWeakPhone } from './roomOptions';
 
 const FEWEST_SAMPLES = 5;
-/** By which the backend tells the builds apart that report. */
+/** The backend tells reporting builds apart by this number. */
 const APP = 31;
 
 export interface EncoderStats {

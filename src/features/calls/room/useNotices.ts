@@ -34,7 +34,7 @@ export function useCameraBanner(othersHaveCamera: boolean, isOwnOn: boolean) {
   return { isShown: isShown && !isOwnOn, hide: () => setShown(false) };
 }
 
-/** The buttons leave a picture alone when nobody needs them. */
+/** Hides the call's buttons over a video after a while without a touch. */
 export function useControlsHiding(mayHide: boolean) {
   const [isHidden, setHidden] = useState(false);
   const [touches, setTouches] = useState(0);

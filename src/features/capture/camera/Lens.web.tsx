@@ -6,7 +6,7 @@ import type { LensProps } from './Lens';
 const FORMATS = ['video/mp4;codecs=avc1,mp4a.40.2', 'video/mp4;codecs=avc1,opus', 'video/mp4', 'video/webm'];
 const SOUND_BITS = 64_000;
 const FILM_BITS = 3_000_000;
-/** The browser writes films a little later than it sees them, and forgets the rest when it is stopped. */
+/** The browser encodes video with a delay and drops the frames in progress when the recorder stops, so stopping waits. */
 const REST_MS = 300;
 /** A lamp takes a moment until the picture is bright. */
 const LAMP_MS = 400;
@@ -142,7 +142,7 @@ export function Lens(props: LensProps) {
         recorder.onstop = () => {
           clearTimeout(timer);
           const film = URL.createObjectURL(new Blob(pieces, { type: recorder.mimeType }));
-          // A browser that is too busy leaves nothing but the sound.
+          // A browser that is too busy records only the sound.
           withVideo(film, async ({ videoWidth }) => resolve(videoWidth ? film : null)).catch(() => resolve(null));
         };
         recorder.start(1000);

@@ -6,7 +6,7 @@ const OPENS_BEFORE_MS = 15 * MINUTE_MS;
 const OVER_AFTER_MS = 3 * HOUR_MS;
 const REMIND_BEFORE_MS = 10 * MINUTE_MS;
 
-export type EventPhase = 'ahead' | 'soon' | 'running' | 'over';
+type EventPhase = 'ahead' | 'soon' | 'running' | 'over';
 
 export function phaseOf(at: number, now: number): EventPhase {
   if (now >= at + OVER_AFTER_MS) return 'over';

@@ -13,10 +13,9 @@ import type { PollVote } from '@/messaging/types';
 import { choiceAfterTap, choiceOf } from './pollRules';
 import { sendVote } from './sendVote';
 
-type PollBubbleProps = Pick<
-  BubbleProps,
-  'message' | 'mine' | 'myId' | 'votes' | 'canVote' | 'nameOf' | 'onVoted'
-> & { onLongPress: () => void };
+type PollBubbleProps = Pick<BubbleProps, 'message' | 'mine' | 'myId' | 'votes' | 'canVote' | 'nameOf' | 'onVoted'> & {
+  onLongPress: () => void;
+};
 
 const NO_VOTES: readonly PollVote[] = [];
 

@@ -36,7 +36,7 @@ const SIDE = 480;
  */
 type RoundPhase = 'idle' | 'starting' | 'hold' | 'locked' | 'review';
 
-export interface RoundView {
+interface RoundView {
   phase: RoundPhase;
   ms: number;
   /** How far the finger has slid towards cancelling and towards locking, in points. */
@@ -242,7 +242,7 @@ export function createRoundRecorder(owner: () => RoundOwner) {
         holding = setTimeout(() => finger.isDown && begin(false), HOLD_MS);
       },
 
-      /** Other directions count as 0. */
+      /** Distances of the finger towards the start of the row and up; a movement the other way counts as 0. */
       slide(toBack: number, toTop: number): void {
         if (!finger.isDown || film?.after || (phase() !== 'starting' && phase() !== 'hold')) return;
         const slid = { back: Math.max(0, toBack), up: Math.max(0, toTop) };

@@ -26,7 +26,7 @@ export function useShared(conv: string, tab: SharedKind) {
 
   useEffect(() => void loadMore(), [loadMore]);
   useEffect(() => (failed ? onNetworkBack(loadMore) : undefined), [failed, loadMore]);
-  // A page of texts may hold no link at all, and the list would ask for no more.
+  // A page of messages may contain no link at all. The list then has nothing to scroll and would never load the next one.
   const isShort = !!messages && messages.length < 20;
   // biome-ignore lint/correctness/useExhaustiveDependencies: after each page
   useEffect(() => {

@@ -7,7 +7,7 @@ import { useI18n } from '@/i18n/engine';
 import type { ComposerCore } from './composerCore';
 import { FORMAT_BUTTONS, type FormatButton } from './formatting';
 
-/** There while something is selected. */
+/** Buttons for bold, italics and so on, shown while text is selected. */
 export const FormatBar = memo(function FormatBar({ composer }: { composer: ComposerCore }) {
   const { t } = useI18n();
   const { writer } = composer;

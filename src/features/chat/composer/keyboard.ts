@@ -1,19 +1,14 @@
 /**
- * What opens below the field stands in the keyboard's place: it is there before the keyboard goes, and stays until the keyboard
- * has come. So the field itself never moves.
+ * Swaps the keyboard for a panel below the text field, such as the emojis, without moving the field: the panel opens before the
+ * keyboard hides, and stays until the keyboard has come back.
  */
 import { Keyboard } from 'react-native';
 import { KeyboardController, KeyboardEvents } from 'react-native-keyboard-controller';
 
-/** A keyboard that lies on the table never comes up. */
+/** Timeout for the keyboard to appear. With a hardware keyboard it never does. */
 const PATIENCE_MS = 600;
-/** In this time what opens has found its place. */
+/** Time for the panel's layout before the keyboard hides. */
 const LAYOUT_MS = 50;
-
-let height = 0;
-KeyboardEvents.addListener('keyboardDidShow', (event) => {
-  height = event.height;
-});
 
 export function hideKeyboard(then: () => void): void {
   then();
@@ -34,6 +29,3 @@ export function whenKeyboardComes(then: () => void): void {
   const timer = setTimeout(done, PATIENCE_MS);
   const coming = KeyboardEvents.addListener('keyboardDidShow', done);
 }
-
-/** How high the keyboard stood last above the system's own bar, which takes `inset`; 0 when it was never seen. */
-export const keyboardRoom = (inset: number): number => Math.max(0, height - inset);

@@ -8,6 +8,3 @@ export function hideKeyboard(then: () => void): void {
 }
 
 export const whenKeyboardComes = (then: () => void): void => then();
-
-/** The browser makes the page smaller by itself. */
-export const keyboardRoom = (): number => 0;

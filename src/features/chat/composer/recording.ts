@@ -11,7 +11,7 @@ export interface Held {
 
 const NO_ROUND = createStore({ phase: 'idle' } as ReturnType<RoundRecorder['view']['get']>);
 
-/** `held`: a finger holds the button. `alone`: a recording that runs or waits without it takes the place of the field. */
+/** `held`: the record button is being pressed. `alone`: a locked or finished recording, shown instead of the text field. */
 export function useRecording({ voice, round }: ComposerCore): {
   held: Store<Held> | null;
   alone: 'voice' | 'round' | null;

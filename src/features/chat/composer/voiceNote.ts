@@ -25,7 +25,7 @@ export interface Clip {
   wave: string;
 }
 
-export interface VoiceView {
+interface VoiceView {
   mode: VoiceMode;
   ms: number;
   /** The last levels, as heights from 0 to 9. */

@@ -19,7 +19,7 @@ interface Writing {
   caret: Selection | null;
 }
 
-export interface Written {
+interface Written {
   body: string;
   mentions: string[];
 }

@@ -46,7 +46,7 @@ export function MenuSign() {
         createPortal(
           <button
             type="button"
-            // The menu key opens it from the keyboard.
+            // Not in the tab order: the keyboard's menu key opens the same menu.
             tabIndex={-1}
             aria-label={t.messageOptions}
             style={pointed.isOwn ? styles.beforeOwn : styles.afterOthers}

@@ -65,7 +65,7 @@ export function MessageRows(props: MessageRowsProps) {
 interface PackBoxProps extends Omit<Pack, 'key'> {
   messages: readonly Message[];
   cell: (item: Message, index: number) => ReactElement;
-  /** Has as many rows as before, and gets no more. */
+  /** The list rendered all its rows and no more were added since. */
   isSteady: boolean;
 }
 

@@ -18,7 +18,7 @@ const PADDING = 6;
 export function MenuCard({ label, options, choose }: MenuCardProps) {
   const [room, setRoom] = useState(0);
   const [rowsHeight, setRowsHeight] = useState(0);
-  // Rather a little closer together than one of them out of sight.
+  // When they don't all fit, the rows move a little closer together.
   const heightOf = (row: number) => options.length * row + 2 * PADDING;
   const isTight = room < heightOf(ROW) && room >= heightOf(TIGHT_ROW);
   const height = isTight ? room : cutRow(room, rowsHeight, options.length);

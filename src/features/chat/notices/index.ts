@@ -1,5 +1,5 @@
 export { E2EFooter, E2ENotice, KeyChangedNotice, NotEncryptedNotice } from './encryption';
 export { MarketBanner } from './MarketBanner';
 export { OfflineBanner } from './OfflineBanner';
-export { mentionsOffAppPayment, shouldWarn } from './offAppPayment';
+export { mentionsOffAppPayment } from './offAppPayment';
 export { PaySafetyBanner } from './PaySafetyBanner';

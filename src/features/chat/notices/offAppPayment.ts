@@ -41,7 +41,7 @@ const PAY_VERB = /\b(?:pay|paye|payez|payer|paie|verse|versez|transfer|depose|de
 const SEND_VERB = /\b(?:send|envoie|envoyez|envoyer)\b/;
 const AMOUNT = /\b\d{3,}\b|\b(?:fcfa|xaf|cfa|francs?|usd|eur|dollars?|euros?|money|argent)\b|[$€]/;
 
-/** Without accents, capitals and typographic apostrophes, which the patterns rely on. */
+/** Removes accents, capitals and typographic apostrophes: the patterns match plain text only. */
 const plain = (text: string): string =>
   text
     .normalize('NFD')

@@ -112,7 +112,7 @@ export function AlbumRow(props: AlbumRowProps) {
   );
 }
 
-/** Words about one of them are about all. Where several have their own, each is read with its picture. */
+/** A single caption belongs to the whole album. With several, each one is shown with its own photo instead. */
 function captionOf(items: readonly Message[]): string {
   const [first, ...others] = items.filter(({ body, e2e }) => body && e2e !== 'fail');
   return first && !others.length ? first.body : '';

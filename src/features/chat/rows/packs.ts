@@ -40,7 +40,7 @@ export function createPacker(): (messages: readonly Message[]) => Pack[] {
         join(id, isBetween ? last!.key : oldest);
       }
       let key = keys.get(id)!;
-      // A message whose time was corrected has come among others.
+      // The server corrected a message's time, which moved it between others.
       const after = keys.get(messages[index + 1]?.id ?? '') ?? key;
       if (after > key) key = last?.key ?? after;
       if (last && key > last.key) key = last.key;

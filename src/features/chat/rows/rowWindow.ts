@@ -59,8 +59,6 @@ function firstRows(messages: readonly Message[]): number {
   return Math.max(count, Math.min(1, messages.length));
 }
 
-export type RowWindow = ReturnType<typeof createRowWindow>;
-
 export function createRowWindow(events: RowWindowEvents) {
   const packsOf = createPacker();
   let list: HTMLElement | null = null;

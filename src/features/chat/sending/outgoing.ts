@@ -14,7 +14,7 @@ interface Outgoing {
   hd?: boolean;
 }
 
-export interface SendingMoment {
+interface SendingMoment {
   /** The id of the message that is answered. */
   replyTo: string | null;
   quote: PrivateReplyQuote | null;

@@ -60,7 +60,7 @@ export function createChatActions(now: () => ChatFacts, { jumpTo, showNewest }: 
     async showInfo(m) {
       hold({ selectedIds: [], messageInfo: { m, rows: null } });
       const rows = await messageInfo(m.id).catch(() => []);
-      // The sheet may be closed by now, or show another message.
+      // The info sheet may be closed by now, or show another message.
       now().state.set((held) => (held.messageInfo?.m === m ? { ...held, messageInfo: { m, rows } } : held));
     },
 

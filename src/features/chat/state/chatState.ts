@@ -110,7 +110,7 @@ export interface ChatActions {
   reloadScheduled(): Promise<void>;
 }
 
-/** Another object whenever something in it changed, which every event in the chat does. */
+/** The whole state of an open chat. It is a new object after each change, and every event in the chat changes something. */
 export interface OpenChat extends ChatActions {
   conv: string;
   myId: string;

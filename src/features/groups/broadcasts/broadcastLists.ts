@@ -19,7 +19,7 @@ export interface BroadcastSent {
   text: string;
   /** In ms. */
   at: number;
-  /** How many people it was sent to. */
+  /** The number of people who got the broadcast. */
   to: number;
 }
 

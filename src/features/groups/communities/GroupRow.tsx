@@ -1,5 +1,6 @@
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
 import { Avatar } from '@/features/people';
+import { faceRowStyles } from '@/foundation/ui/FaceRow';
 import { holding } from '@/foundation/ui/holding';
 import { Icon } from '@/foundation/ui/icons/Icon';
 import { Box, RowTap, Words } from '@/foundation/ui/kit';
@@ -24,7 +25,7 @@ export function GroupRow({ group, isBusy, onOpen, onJoin, onHold = () => {} }: G
     if (!isBusy) (mayJoin ? onJoin : onOpen)();
   };
   return (
-    <RowTap role="button" onPress={press} {...holding(onHold)} style={styles.row} pressedStyle={styles.pressed}>
+    <RowTap role="button" onPress={press} {...holding(onHold)} style={rowStyle} pressedStyle={faceRowStyles.pressed}>
       {is_announce ? (
         <Box style={styles.emblem}>
           <Icon name="megaphone" size={23} color={colors.primary} />
@@ -33,10 +34,10 @@ export function GroupRow({ group, isBusy, onOpen, onJoin, onHold = () => {} }: G
         <Avatar id={id} name={title ?? ''} path={photo_path} size={44} />
       )}
       <Box style={styles.texts}>
-        <Words numberOfLines={1} style={styles.name}>
+        <Words numberOfLines={1} style={faceRowStyles.name}>
           {is_announce ? t.announcements : (title ?? '')}
         </Words>
-        <Words style={styles.count}>{t.membersCount(member_count)}</Words>
+        <Words style={faceRowStyles.detail}>{t.membersCount(member_count)}</Words>
       </Box>
       {isBusy ? (
         <View>
@@ -53,18 +54,10 @@ export function GroupRow({ group, isBusy, onOpen, onJoin, onHold = () => {} }: G
   );
 }
 
+/** Made once, because `RowTap` keeps what it has read of a style. */
+const rowStyle = [faceRowStyles.row, { width: '100%' } as const];
+
 const styles = StyleSheet.create({
-  row: {
-    width: '100%',
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: space(3),
-    minHeight: 64,
-    paddingHorizontal: space(4),
-    paddingVertical: space(2),
-    outlineOffset: -2,
-  },
-  pressed: { backgroundColor: colors.lineSoft },
   emblem: {
     width: 44,
     height: 44,
@@ -74,8 +67,6 @@ const styles = StyleSheet.create({
     backgroundColor: colors.tint,
   },
   texts: { flex: 1, minWidth: 0, gap: 1, alignItems: 'flex-start' },
-  name: { maxWidth: '100%', fontFamily: fonts.bodySemi, fontSize: fs(16.5), lineHeight: fs(22), color: colors.ink },
-  count: { fontFamily: fonts.body, fontSize: fs(14), lineHeight: fs(19), color: colors.muted },
   pill: {
     paddingHorizontal: space(4),
     paddingVertical: space(2),

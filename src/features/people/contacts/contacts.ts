@@ -19,7 +19,7 @@ import { checkJoined, forgetKnown } from './contactsJoined';
 import { readNumbers, sortContacts } from './contactsSorted';
 import { forgetStoredContacts, type SortedContacts, storeContacts, storedContacts } from './contactsStored';
 
-export type { ContactInvitee, ContactMatch } from './contactsStored';
+export type { ContactMatch } from './contactsStored';
 
 const FRESH_MS = 600_000;
 const NUMBERS_PER_CALL = 500;

@@ -73,7 +73,7 @@ const Face = ({ size, back, path, fallback }: FaceProps) => (
   </Box>
 );
 
-export interface AvatarProps {
+interface AvatarProps {
   /** A user id, or the phone number of somebody without an account. It decides the colours. */
   id: string;
   name: string;

@@ -5,7 +5,7 @@ import type { SharedFile, SharedIn } from './sharedIn';
 /** A shared file that lies in the app's own cache now. */
 export interface ReadyFile extends SharedFile {
   size: number;
-  /** Of a video, when one could be made. */
+  /** The preview picture of a video, if one could be made. */
   still?: { uri: string; width: number; height: number };
 }
 

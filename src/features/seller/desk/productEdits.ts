@@ -62,7 +62,7 @@ export function factorOf(text: string): number | undefined {
   return isUsable ? 1 + percent / 100 : undefined;
 }
 
-/** The new text of a price; one without a number stays. */
+/** The typed price multiplied by `factor`. A text without a number stays as it is. */
 export function repriced(text: string, factor: number): string {
   const price = parsePrice(text);
   if (price === null || price === undefined) return text;

@@ -6,7 +6,8 @@ import { OpenFrame } from '@/features/signIn';
 import { showAlert } from '@/foundation/alerts';
 import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
 import { Icon } from '@/foundation/ui/icons/Icon';
-import { Body, Button, Field, Title } from '@/foundation/ui/kit';
+import { Body, Button, Title } from '@/foundation/ui/kit';
+import { SecretField } from '@/foundation/ui/SecretField';
 import { useBack } from '@/foundation/ui/sheets/useBack';
 import { colors, fs, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
@@ -76,7 +77,7 @@ export function RestoreBackupScreen() {
       <Title style={styles.title}>{t.restoreBackupTitle}</Title>
       <Body style={styles.text}>{t.restoreBackupBody}</Body>
       <View style={styles.field}>
-        <Field
+        <SecretField
           label={t.backupPassword}
           error={problem && texts[problem]}
           value={typed}
@@ -84,10 +85,6 @@ export function RestoreBackupScreen() {
             setTyped(text);
             setProblem(null);
           }}
-          secureTextEntry
-          autoCapitalize="none"
-          autoCorrect={false}
-          autoComplete="off"
           onSubmitEditing={restore}
         />
         {/* Its place is kept, so that nothing moves under the finger. */}

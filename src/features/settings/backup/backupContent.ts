@@ -81,7 +81,7 @@ function chatsIn(list: unknown): string[] {
 // Collecting ---------------------------------------------------------------------------------------------------------
 
 /** In pieces, so that a large chat can be left out without writing the others anew. */
-export interface Collected {
+interface Collected {
   userId: string;
   /** All but the messages. */
   rest: string;

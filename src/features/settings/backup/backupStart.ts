@@ -3,7 +3,7 @@ import { activeUid } from '@/foundation/stores/account';
 import { loadKeys } from '@/keys/keyRing';
 import { autoBackupDue, backupInfo, wasRestoreAsked } from './backupPrefs';
 
-/** The first screens come first. */
+/** Delays the automatic backup, so that it doesn't slow down the first screens. */
 const AFTER_START_MS = 8000;
 
 /** A phone that has keys of the account is not new to it. */

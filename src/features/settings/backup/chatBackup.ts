@@ -51,7 +51,7 @@ interface BackupOptions {
   /** Also when nothing has changed since the last one. */
   force?: boolean;
 }
-export type BackupOutcome = 'done' | 'unchanged';
+type BackupOutcome = 'done' | 'unchanged';
 
 async function keyFor(uid: string, password?: string): Promise<BackupKey> {
   if (password !== undefined) {

@@ -11,7 +11,7 @@ import { ShopWindow } from '../ShopWindow';
 import { type CartLine, LONGEST_NOTE, totalOf } from './cart';
 import type { ShopLook } from './shopLook';
 
-export interface Delivery {
+interface Delivery {
   note: string;
   address: string;
 }

@@ -27,7 +27,7 @@ export interface ShopLook {
 
 interface Enquiry {
   emoji: string;
-  /** Without it the shop is headed by the name of its trade. */
+  /** The heading of the catalogue; by default the name of the shop's category. */
   title?: Word;
   words: [add: Word, empty: Word, emptyMine: Word];
   main: Word;

@@ -7,7 +7,7 @@ import { TextLine } from '@/foundation/ui/TextLine';
 import { colors, fonts, fs, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 
-export interface Shipping {
+interface Shipping {
   mode: 'self' | 'courier';
   name: string;
   phone: string;

@@ -1,5 +1,5 @@
 /** The one way of the status screens to statuses: posting them, reading them, and whom they are for. */
-export { audienceFrom, chatPartners, groupAudience, personalAudience, statusContacts } from './audience';
+export { audienceFrom, chatPartners, groupAudience, personalAudience } from './audience';
 export { byPerson, mutedStatuses, type StatusCircles, setStatusMuted } from './grouping';
 export { type StatusInteraction, setStatusInteraction, statusInteraction } from './interaction';
 export { STATUS_BGS, STATUS_FONTS, statusFace } from './looks';

@@ -6,7 +6,7 @@ export interface StatusInteraction {
   reply: 'everyone' | 'some' | 'nobody';
   /** Who may reply when `reply` is "some". */
   replyOnly: string[];
-  /** The one switch that older versions had for the three below. */
+  /** Older versions had this one switch instead of the three below. */
   share: boolean;
   repost: boolean;
   friends: boolean;

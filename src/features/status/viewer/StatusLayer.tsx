@@ -12,7 +12,7 @@ import type { Place } from './useStatusMedia';
 interface StatusLayerProps {
   item: StatusItem;
   place: Place | undefined;
-  /** The others lie unseen behind the current one, drawn and ready. */
+  /** False for the next statuses, which are rendered in advance behind the current one. */
   isShown: boolean;
   /** Its medium is on the way, and somebody waits for it. */
   isLoading: boolean;

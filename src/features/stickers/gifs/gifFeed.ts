@@ -27,7 +27,7 @@ interface GifList extends GifPage {
 
 const NOTHING: GifList = { items: [], next: null, loading: false, error: null };
 
-export interface GifSearch {
+interface GifSearch {
   /** Empty: what is popular now. */
   query: string;
   lang: string;

@@ -6,7 +6,7 @@ import { BOX, CAPTION, inkOfCaption, type StickerDrawing } from './captionLook';
 import { STICKER_SIDE } from './stickerFile';
 
 export interface StickerStageHandle {
-  /** A new file of what is shown. */
+  /** Saves the shown sticker to a new file and returns its address. */
   take: () => Promise<string>;
 }
 
@@ -14,7 +14,7 @@ export interface StickerStageProps extends StickerDrawing {
   ref: Ref<StickerStageHandle>;
 }
 
-/** A photo with its words. What becomes the sticker is a picture of this very view. */
+/** Shows a photo with its caption. The sticker is a screenshot of this view. */
 export function StickerStage({ ref, photo, text, atTop, isDark }: StickerStageProps) {
   const view = useRef<View>(null);
   useImperativeHandle(ref, () => ({

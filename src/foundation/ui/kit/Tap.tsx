@@ -16,6 +16,11 @@ export function isStray(self: object, event: GestureResponderEvent): boolean {
   return false;
 }
 
+/** Called when another screen opens: the second half of a double tap must not open it once more. */
+export function forgetPress(): void {
+  pressed = null;
+}
+
 /**
  * The one thing in the app that can be tapped: a `Pressable` that answers within a frame and shows keyboard focus. Whoever taps
  * twice means what was there at first, so the second tap does nothing to what has come under the finger since.

@@ -1,11 +1,11 @@
-export { Button, type ButtonProps } from './Button';
+export { Button } from './Button';
 export { Field, type FieldProps } from './Field';
-export { HideBackContext, IconButton, type IconButtonProps } from './IconButton';
+export { HideBackContext, IconButton } from './IconButton';
 export { Box, RowTap, Run, Words } from './rowParts';
-export { Card, Row, type RowProps, Sep, SwitchMark, ToggleRow, type ToggleRowProps } from './rows';
-export { Screen, type ScreenProps } from './Screen';
-export { SearchField, type SearchFieldProps } from './SearchField';
+export { Card, Row, Sep, SwitchMark, ToggleRow } from './rows';
+export { Screen } from './Screen';
+export { SearchField } from './SearchField';
 export { StepHeader } from './StepHeader';
 export { Tap } from './Tap';
 export { TopBar, type TopBarProps } from './TopBar';
-export { Body, type FormTextProps, Title, Wordmark } from './text';
+export { Body, Title, Wordmark } from './text';

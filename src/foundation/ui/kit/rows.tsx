@@ -72,7 +72,7 @@ export function Row({ icon, title, value, onPress, right, danger = false, warn =
   );
 }
 
-export interface ToggleRowProps {
+interface ToggleRowProps {
   icon?: IconName;
   title: string;
   hint?: string;

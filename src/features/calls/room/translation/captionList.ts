@@ -1,4 +1,4 @@
-/** What was said last, as far as it is still shown. */
+/** The latest captions of a call, as long as they are shown. */
 
 export interface CaptionEntry {
   id: string;

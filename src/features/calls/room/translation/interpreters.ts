@@ -11,7 +11,7 @@ interface Interpreting {
   microphone: MediaStreamTrack;
   targets: readonly string[];
   onText(target: string, text: string, isFinal: boolean): void;
-  /** False: not in this call any more. */
+  /** Called with false when translation has ended for this call. */
   onRunning(isRunning: boolean): void;
 }
 

@@ -10,7 +10,7 @@ interface Phone {
   isPaused: boolean;
 }
 
-/** The phone's side: it hears what the test says, and its translator names the language. */
+/** Stands in for the phone: speech recognition returns what the test says, and a translation names its language. */
 jest.mock('../../../../../modules/ruzu-call', () => {
   const phone: Phone = { listeners: new Set(), isPaused: false };
   const nativeModule: NativeModule = {
