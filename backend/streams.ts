@@ -1,7 +1,7 @@
 import type { Server } from 'node:http';
 import type { Socket } from 'node:net';
 
-/** As long as HTTP gives a client to begin. */
+/** Timeout for the first byte of a connection, the same as in Node for HTTP headers. */
 const PATIENCE = 60_000;
 
 /**

@@ -3,7 +3,7 @@ import { existsSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Database } from './db/types.ts';
 
-/** Without those that are taken for another. */
+/** Letters and digits that can't be mistaken for one another. */
 const LETTERS = 'ABCDEFGHJKLMNPQRSTUVWXYZ23456789';
 
 export const teamCodeFile = (folder: string) => join(folder, 'team-code.txt');

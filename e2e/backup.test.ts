@@ -4,7 +4,7 @@ import { test } from 'node:test';
 import type { Page } from 'playwright-core';
 import { pageScript } from '../tests/pageScript.ts';
 import type * as LockChat from './lockChat.page.ts';
-import { button } from './screen.ts';
+import { button, openQuietPage } from './screen.ts';
 import { startSms } from './sms.ts';
 import {
   bubble,
@@ -30,12 +30,11 @@ const fill = (page: Page, name: string, text: string) =>
 const tab = (page: Page, name: string) => page.getByRole('tab', { name });
 
 async function lock(page: Page, conv: string): Promise<void> {
-  const url = `${new URL(page.url()).origin}/blank`;
-  await page.route(url, (route) => route.fulfill({ contentType: 'text/html', body: '<!doctype html>' }));
-  await page.goto(url);
+  const { origin } = new URL(page.url());
+  await openQuietPage(page, origin);
   await page.addScriptTag({ content: await pageScript('e2e/lockChat.page.ts') });
   await page.evaluate((id) => facilities.lockChat(id), conv);
-  await page.goto(new URL(url).origin);
+  await page.goto(origin);
   await chatsTab(page).waitFor();
 }
 

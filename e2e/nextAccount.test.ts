@@ -3,6 +3,7 @@ import { test } from 'node:test';
 import type { Page } from 'playwright-core';
 import { pageScript } from '../tests/pageScript.ts';
 import type * as Leftovers from './leftovers.page.ts';
+import { openQuietPage } from './screen.ts';
 import { signOut, signUp } from './steps.ts';
 import { foundTown, type Town } from './town.ts';
 import { inWorld, noteErrors, type World } from './world.ts';
@@ -73,8 +74,7 @@ function restOf(page: Page) {
 
 async function leftoversOf(world: World, page: Page) {
   const beside = await page.context().newPage();
-  await beside.route(`${world.url}/`, (route) => route.fulfill({ contentType: 'text/html', body: '<!doctype html>' }));
-  await beside.goto(world.url);
+  await openQuietPage(beside, world.url);
   await beside.addScriptTag({ content: await pageScript('e2e/leftovers.page.ts') });
   const found = await beside.evaluate(() => facilities.leftovers());
   await beside.close();

@@ -13,6 +13,12 @@ export const said = (place: Place, text: string | RegExp) => place.getByText(tex
 /** Presses a button of the alert that is open. */
 export const answer = (page: Page, name: string) => press(page.getByRole('alert'), name);
 
+/**
+ * A page of the app's own address on which nothing runs, for scripts beside the app. A made-up page would not do: once the app's
+ * service worker runs, it answers with the app instead.
+ */
+export const openQuietPage = (page: Page, origin: string) => page.goto(`${origin}/icon.png`);
+
 /** Saves a screenshot into the folder that the variable PICTURES names. Without it nothing happens. */
 export async function pictureOf(page: Page, name: string): Promise<void> {
   if (!process.env.PICTURES) return;

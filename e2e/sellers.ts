@@ -1,6 +1,7 @@
 /** Gives people a shop and a wallet without a walk through the screens. */
 import type { Page } from 'playwright-core';
 import { pageScript } from '../tests/pageScript.ts';
+import { openQuietPage } from './screen.ts';
 import type * as Seller from './seller.page.ts';
 import type { Person, World } from './world.ts';
 
@@ -10,8 +11,7 @@ type Profile = Parameters<typeof Seller.openShop>[1];
 /** A page beside the app, with the same account. */
 async function beside<T>(world: World, { context }: Person, work: (page: Page) => Promise<T>): Promise<T> {
   const page = await context.newPage();
-  await page.route(`${world.url}/`, (route) => route.fulfill({ contentType: 'text/html', body: '<!doctype html>' }));
-  await page.goto(world.url);
+  await openQuietPage(page, world.url);
   await page.addScriptTag({ content: await pageScript('e2e/seller.page.ts') });
   const result = await work(page);
   await page.close();

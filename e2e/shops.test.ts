@@ -330,7 +330,7 @@ test('a seller adds, changes and removes what the shop offers', { timeout: 600_0
     await seller.getByText('Photos (2/8)').waitFor();
     await button(seller, 'Make cover').click();
     await field(seller, 'Price (optional)').fill('18 000');
-    await button(seller, 'month').waitFor();
+    await seller.getByRole('radio', { name: 'month', exact: true }).waitFor();
     await button(seller, 'Women').click();
     await button(seller, '+ Size').click();
     await field(seller, 'Choices, separated by commas').fill('S, M; L');

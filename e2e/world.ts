@@ -212,10 +212,12 @@ async function openWorld({ weather: bad, samples }: Conditions): Promise<World> 
 export function noteErrors(page: Page, errors: string[]): void {
   page.on('pageerror', (error) => errors.push(error.stack || String(error)));
   page.on('console', (message) => {
-    // The browser itself tells of each lost request, and that a page which nobody has touched yet may not shake.
-    const isOwn = !/^Failed to load resource|^WebSocket connection|^Blocked call to navigator.vibrate/.test(
-      message.text(),
-    );
+    // The browser itself tells of each lost request, that a page which nobody has touched yet may not shake, and that a page
+    // was left while its service worker was on its way.
+    const isOwn =
+      !/^Failed to load resource|^WebSocket connection|^Blocked call to navigator.vibrate|^An unknown error occurred when fetching the script/.test(
+        message.text(),
+      );
     if (message.type() === 'error' && isOwn) errors.push(message.text());
   });
 }

@@ -18,7 +18,7 @@ export interface UserRow extends Row {
   updated_at: string;
 }
 
-/** What is told of an account, to its owner and to servers. */
+/** The public fields of an account, for its owner and for servers. */
 export const publicUser = (user: UserRow) => ({
   id: user.id,
   aud: user.aud,

@@ -1,4 +1,4 @@
-// What callers may hear and say. The project's own policies decide; these two functions ask them on behalf of others.
+// Checks what a caller may receive and send. The project's own policies decide; these functions run them as the caller.
 import type { Claims, Database, Row } from '../db/types.ts';
 
 /** What a caller may do on a private channel: hear and speak, see who is there and be seen. */

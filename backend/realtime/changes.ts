@@ -87,7 +87,7 @@ export class Changes {
     for (const { change, table, hearers } of deliveries) {
       const texts = new Map<string, string>();
       for (const { listener, caller, columns, ids } of hearers) {
-        // Nobody can look at a deleted row any more: everyone hears of its key, as on the hosted service.
+        // Access rules can't be checked for a deleted row, so its key is sent to everyone, as on the hosted service.
         if (change.type !== 'DELETE' && !sight.sees(caller, table, change.record)) continue;
         const kind = `${caller.role} ${columns}`;
         const text = texts.get(kind) ?? changeText(change, table, caller.role, columns);

@@ -21,7 +21,7 @@ export class Connection {
     private hub: Hub,
     private socket: WebSocket,
     readonly version: Version,
-    /** Who the key in the address stands for, as long as no token says more. */
+    /** Claims of the key in the address, which apply until a token is sent. */
     private visitor: Claims,
   ) {
     socket.on('message', (data, isBinary) => {
@@ -63,7 +63,7 @@ export class Connection {
 
   sendFrame = (frame: Frame) => this.send(writeFrame(this.version, frame));
 
-  /** The change comes as text, made once for all who hear it. */
+  /** Sends a change that was serialised once for all its listeners. */
   sendChange(topic: string, ids: number[], change: string) {
     const payload = `{"ids":${JSON.stringify(ids)},"data":${change}}`;
     const place = JSON.stringify(topic);

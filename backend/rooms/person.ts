@@ -12,7 +12,7 @@ import { Sections } from './sections.ts';
 import { Signals } from './signals.ts';
 import { Subscribed } from './subscribed.ts';
 
-/** What somebody may send at once; calls need four. */
+/** Limit of tracks that one person sends at the same time. Calls need four. */
 const MAX_TRACKS = 20;
 /** Names, metadata and attributes go to everybody at each change. */
 const MAX_TEXT = 64 * 1024;

@@ -98,7 +98,7 @@ export class Room {
     for (const other of this.others(person)) other.unsubscribe(track);
   }
 
-  /** The sender is not told: their client knows best, and would take an older state for a wrong one. */
+  /** Doesn't notify the sender, whose client already knows: an outdated state would confuse it. */
   setMuted(person: Person, track: Published, muted: boolean) {
     if (track.info.muted === muted) return;
     track.info.muted = muted;

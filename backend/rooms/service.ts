@@ -18,13 +18,13 @@ interface Answer {
   toJson(): JsonValue;
 }
 
-/** Where the request may come from a pass that allows this. */
+/** Rejects the request unless its pass grants this right. */
 const allowed = (is: boolean | undefined) => {
   if (!is) throw new Failure(403, 'permission_denied', 'permissions denied');
 };
 
 const read = { ignoreUnknownFields: true };
-/** With its topic it must still fit into one message. */
+/** Maximum size of sent data. Together with its topic it must fit into one message. */
 const MAX_DATA = 60_000;
 
 /** What functions do to the rooms from outside. */
@@ -99,7 +99,7 @@ export function serve(rooms: Rooms, grants: Grants, method: string, body: JsonVa
       const person = findPerson(room, identity);
       const track = person.tracks.get(trackSid);
       if (!track) throw new Failure(404, 'not_found', 'track is not found');
-      // Nobody's microphone or camera is switched on from outside.
+      // Others can mute a person, but never switch on their microphone or camera.
       if (!muted) throw new Failure(400, 'failed_precondition', 'remote unmute not enabled');
       person.mute(track);
       return new proto.MuteRoomTrackResponse({ track: track.info });

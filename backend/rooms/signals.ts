@@ -2,7 +2,7 @@ import type { SignalResponse } from '@livekit/protocol';
 import type { WebSocket } from 'ws';
 import { proto } from './libraries.ts';
 
-/** What may wait for a slow reader before the socket is cut off. */
+/** Bytes that may queue for a slow client before its socket is closed. */
 const MAX_UNSENT = 4 << 20;
 /** Clients say something every five seconds. */
 const SILENCE = 16_000;

@@ -72,7 +72,7 @@ export async function lock(content: Content, key: Uint8Array, write: Write): Pro
   await convert(content, { start: 0, pieceSize: CHUNK, cipher: crypt.seal }, key, baseNonce, write);
 }
 
-/** What was written before a failure must not be used. */
+/** Decrypts a file piece by piece. If it rejects, the pieces written so far must not be used. */
 export async function unlock(locked: Content, key: Uint8Array, write: Write): Promise<void> {
   const header = await locked.read(0, Math.min(HEADER, locked.size));
   // Even empty content has one sealed chunk; a bare header is a container that was cut.

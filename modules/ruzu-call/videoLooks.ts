@@ -2,7 +2,7 @@
 export interface VideoLook {
   /** The shorter side has at most so many pixels. */
   lines: number;
-  /** Of the pictures alone, in bits per second. */
+  /** Bit rate of the video without its sound, in bits per second. */
   bitrate: number;
 }
 

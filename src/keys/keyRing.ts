@@ -39,7 +39,7 @@ const READ_PAUSES = [300, 600];
 const RETRY = 30_000;
 
 const skipItem = (userId: string) => `ruzuvavi.e2e.skip.${userId}`;
-/** There while this device is a computer that was linked to the phone. */
+/** Storage key of the mark that this device is a computer linked to the phone. */
 const linkedItem = (userId: string) => `ruzuvavi.e2e.linked.${userId}`;
 
 const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));

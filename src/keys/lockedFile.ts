@@ -11,7 +11,7 @@ export const newFileKey = (): string => toBase64(randomBytes(32));
 export const lockBytes = async (plain: Uint8Array, fileKey: string): Promise<Uint8Array> =>
   lockWith(plain, fromBase64(fileKey));
 
-/** Both take the addresses of two files; what stands at the second is replaced only by something complete. */
+/** Encrypts a file. Like the decryption below, it replaces the destination only when the result is complete. */
 export async function lockFile(source: string, destination: string, fileKey: string): Promise<void> {
   if (!RuzuCall.available) throw new Error('file locking needs the phone app');
   await RuzuCall.encryptFile(source, destination, fileKey);

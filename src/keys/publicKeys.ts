@@ -69,7 +69,7 @@ export function memberKeys(chatId: string, force = false): Promise<PublishedKey[
   return request;
 }
 
-/** What hangs since the network went away is asked for again. */
+/** Drops pending requests that may hang after the network was lost, so that the next call asks again. */
 export const forgetKeyRequests = (): void => asking.clear();
 export const forgetMembers = (chatId: string): void => {
   members.delete(chatId);

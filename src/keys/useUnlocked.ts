@@ -4,7 +4,7 @@ import { useI18n } from '@/i18n/engine';
 import { canUseBiometrics, unlockWithPhone } from './appLock';
 import { isChatLocked, lockedChatOpened, markLockedChatOpened } from './lockedChats';
 
-/** Asks for the phone's owner before a locked chat is opened; calls `leave` when it is somebody else. */
+/** Asks for the phone's screen lock before a locked chat opens. Calls `leave` when that fails. */
 export function useUnlocked(conv: string, leave: () => void): boolean {
   const { t } = useI18n();
   const [isUnlocked, setUnlocked] = useState(() => !isChatLocked(conv) || lockedChatOpened(conv));

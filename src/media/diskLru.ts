@@ -12,7 +12,7 @@ interface CacheEntry {
   s: number;
   /** Stands for a file that is too large to keep. */
   big?: true;
-  /** Path of the stored object that this is a copy of, where the name does not tell. */
+  /** Path of the stored object that the file is a copy of, unless the file name contains it. */
   of?: string;
 }
 

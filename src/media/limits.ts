@@ -21,7 +21,7 @@ export const MEDIA_DEFAULTS = {
   photoHdSide: 4096,
   photoHdQuality: 0.9,
   imageMaxBytes: 16 * MB,
-  /** Of the square pictures of people, groups, channels and products. */
+  /** Side length of the square pictures of people, groups, channels and products. */
   avatarMaxSide: 512,
   videoMaxMs: 90_000,
   videoMaxBytes: 50 * MB,

@@ -1,4 +1,4 @@
-/** The way to the app's own camera, which stands above all screens and is asked for a picture from anywhere. */
+/** Opens the app's own camera from any screen. */
 import { readPref } from '@/foundation/stores/prefs';
 import type { MediaItem } from './pick';
 

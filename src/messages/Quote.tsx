@@ -15,7 +15,7 @@ const LONGEST = 300;
 
 interface QuoteBoxProps {
   mine: boolean;
-  /** Of the bar and of the first line. */
+  /** Colour of the bar and the first line. */
   color: string;
   title: string;
   children?: ReactNode;

@@ -16,7 +16,7 @@ const MOST_PIECES = 600;
 /** Longer lines are hard to read on a wide window. */
 export const WIDEST = fs(560);
 
-/** What every format, list, quote, mention or link has in it. */
+/** Matches any text that may contain a format, list, quote, mention or link. Other texts skip the parser. */
 const MAY_HAVE_PIECES = /[*_~`>@]|^- |^\d{1,3}\. |:\/\/|www\./im;
 
 const HAS_LINES = /^(?:[*-] |\d{1,3}\. |> )/m;

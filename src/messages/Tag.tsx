@@ -5,7 +5,7 @@ import { fonts, fs } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import type { Message } from '@/messaging/types';
 
-/** So often forwarded, a message says so. */
+/** From this number of forwards on, a message is marked as forwarded many times. */
 const MANY = 4;
 
 /** Stands above the content of a message and tells where it comes from, or what may be done with it. */

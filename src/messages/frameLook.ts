@@ -32,7 +32,7 @@ export const frameOf = variants(
   }),
 );
 
-/** Of what stands above a photo. */
+/** Margins of the texts above a photo, which itself reaches the edges of the bubble. */
 export const INSET = { marginHorizontal: 8, marginTop: 4 };
 
 export const nameOf = variants(

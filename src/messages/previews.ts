@@ -14,7 +14,7 @@ import {
   textOf,
 } from './contents';
 
-/** As much of a message as its preview needs. */
+/** The fields of a message that its preview needs. */
 export interface Previewed {
   kind?: string | null;
   body?: string | null;

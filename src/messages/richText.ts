@@ -32,7 +32,7 @@ const OTHERS: Marking = { opener: new RegExp(String.raw`(?:^|${EDGE})([*_~])(?=\
 
 const FLAGS: Record<string, FormatFlags> = { __: { u: true }, '*': { b: true }, _: { i: true }, '~': { s: true } };
 
-/** Nobody wraps a word more often; what lies deeper stays as typed. */
+/** Limit for nested formatting. Markers nested deeper are shown as typed. */
 const DEEPEST = 16;
 
 /** The place of the nearest closing marker on the line, or -1. */

@@ -10,7 +10,7 @@ export interface BubbleProps {
   myId?: string;
   read?: boolean;
   delivered?: boolean;
-  /** Another message of the same person stands right above. */
+  /** The message directly above is from the same person. */
   joined?: boolean;
   /** Shown above the first message of a person in a group. */
   senderName?: string;

@@ -73,7 +73,7 @@ const hidden = new Map<string, string>();
 export const isHidden = (id: string, uid: string): boolean => hidden.get(id) === uid;
 const idsHiddenBy = (action: ChatAction) => (action.kind === 'hide' ? action.args.ids : []);
 
-/** Since when each is deleted for everyone, and by whom. The backend may hear of it much later. */
+/** When each message was deleted for everyone, and by whom. The backend may learn it much later. */
 const deleted = new Map<string, { uid: string; at: IsoTime }>();
 /** When this user deleted this message for everyone, if that was lately. */
 export function deletedAt(id: string, uid: string): IsoTime | undefined {
@@ -244,7 +244,10 @@ export async function pendingActions(): Promise<number> {
 
 // Flushing -----------------------------------------------------------------------------------------------------------
 
-/** Nobody waits for the answer any more. Most of it is seen where it was done; a text that others still read is not. */
+/**
+ * Handles an action that the backend refused after its screen stopped waiting. Most screens show the real state again by
+ * themselves, but a failed deletion needs an alert: others can still read the text.
+ */
 function tellRefused({ kind }: QueuedAction): true {
   if (kind === 'delete') tellNotDeleted();
   return true;

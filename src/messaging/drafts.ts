@@ -5,7 +5,7 @@ import { createStore } from '@/foundation/stores/store';
 const WRITE_AFTER_MS = 600;
 const prefOf = (conv: string) => `draft.${conv}`;
 
-/** The chats that have one, for when the list of chats is gone before them, as after a log-out from another phone. */
+/** Ids of the chats with a draft. Clearing drafts needs them when the chat list is already gone, as after a remote log-out. */
 const WRITTEN_PREF = 'draftChats';
 const written = () => readPref(WRITTEN_PREF, '').split(',').filter(Boolean);
 

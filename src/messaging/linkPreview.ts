@@ -41,7 +41,7 @@ export function splitLinks(text: string): TextPiece[] {
   return pieces;
 }
 
-/** What is read of a page at most: its head says it all. */
+/** Bytes read of a page at most. Its head, which has the preview, comes first. */
 const HEAD_BYTES = 65_536;
 
 const HEADERS = { 'User-Agent': 'Mozilla/5.0 (Linux; Android 14) RuzuvaviLinkPreview', Accept: 'text/html' };

@@ -8,7 +8,7 @@ import type { Message } from './types';
 
 const stars = createStore<ReadonlySet<string>>(new Set());
 let loadedFor: string | null = null;
-/** Whose could not be loaded. */
+/** The account whose starred messages failed to load. */
 let missing: string | null = null;
 
 export const isStarred = (id: string): boolean => stars.get().has(id);

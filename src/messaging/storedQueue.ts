@@ -10,7 +10,7 @@ const FIRST_PAUSE_MS = 250;
 const LONGEST_PAUSE_MS = 8000;
 /** A browser may take so long to notice that a tab is closed. */
 const CLOSING_MS = 1000;
-/** So long the app waits for a store that cannot be read, before it works without what lies there. */
+/** How long the app waits for unreadable storage before it continues without the stored items. */
 const PATIENCE_MS = 5000;
 
 interface StoredQueue {
@@ -23,7 +23,7 @@ interface StoredQueue {
    * while the list still waits for the store.
    */
   saveNew(): Promise<void>;
-  /** Takes over what tabs that were closed have left; tells whether there was anything. */
+  /** Takes over items that closed tabs left behind. Returns whether there were any. */
   adopt(): Promise<boolean>;
   /** Whether there are items that nobody here knows: in other tabs, or in a text that could not be understood. */
   hasUnknown(): Promise<boolean>;
@@ -134,7 +134,7 @@ export function createStoredQueue<T>(name: string, { items, take }: Held<T>): St
   }
 
   function saveNew(): Promise<void> {
-    // Until this copy has a place of its own, the items lie where every copy finds them.
+    // Until this tab has a key of its own, the items are stored where every tab finds them.
     keyValue.setItemNow?.(own ?? `${name}.${crypto.randomUUID()}`, JSON.stringify(items()));
     return save();
   }

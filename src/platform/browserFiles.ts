@@ -30,7 +30,7 @@ const lastOf = (path: Path) => path[path.length - 1] ?? '';
 const keyOf = (path: Path) => path.join('/');
 const storable = (chunk: Blob | Uint8Array) => chunk as Blob | Uint8Array<ArrayBuffer>;
 
-/** Who replaces a file waits for whoever is at it, in this tab or the next. */
+/** Writes to the same file run one after the other, in this tab and in others. */
 let turn: Promise<unknown> = Promise.resolve();
 function inTurn<T>(path: Path, work: () => Promise<T>): Promise<T> {
   if (navigator.locks) return navigator.locks.request(`ruzuvavi.file.${keyOf(path)}`, work) as Promise<T>;

@@ -7,7 +7,7 @@ const isBuilt = (path: string) => /-[0-9a-f]{16,}\.js$/.test(path);
 function appFiles(): string[] {
   const tags = document.querySelectorAll('script[src], link.later');
   const paths = [...tags].map((tag) => tag.getAttribute('src') ?? tag.getAttribute('href') ?? '');
-  // Of the languages only the one in use.
+  // Includes only the language in use.
   const loaded = performance.getEntriesByType?.('resource').map(({ name }) => new URL(name).pathname) ?? [];
   return [...paths, ...loaded.filter((path) => /\/pack-\w+\.js$/.test(path))].filter(
     (path) => path.startsWith('/') && isBuilt(path),

@@ -2,7 +2,7 @@ import { addNetworkStateListener, getNetworkStateAsync, type NetworkState, Netwo
 import type { Network } from './types';
 
 const listeners = new Set<(online: boolean, wifi: boolean) => void>();
-// Until the system has answered, a request is worth a try, but nobody's mobile data are spent on large files.
+// Until the system answers, the app counts as online but not on Wi-Fi, so that no large file uses mobile data.
 let known = false;
 let online = true;
 let wifi = false;

@@ -21,9 +21,15 @@ function done() {
   isRead = true;
   Object.assign(globalThis, { nativeRequire: undefined });
   if (file) URL.revokeObjectURL(file);
-  // Not at once: a module may be in the midst of asking for another.
+  // In a task of its own: this may run inside a `require`.
   setTimeout(() => {
-    for (const start of waiting) start();
+    for (const start of waiting) {
+      try {
+        start();
+      } catch (error) {
+        reportError(error);
+      }
+    }
     waiting.clear();
   });
 }
@@ -93,7 +99,8 @@ export const scripts = {
     const run = () => {
       stop = start();
     };
-    if (isRead) run();
+    // In the order in which they were asked for.
+    if (isRead && !waiting.size) run();
     else waiting.add(run);
     return () => {
       waiting.delete(run);

@@ -219,7 +219,7 @@ export interface PickedMedium extends PickedFile {
   /** As it is shown, so after turning it upright; 0 when unknown. */
   width: number;
   height: number;
-  /** Of a film, in ms; 0 when unknown. */
+  /** Duration of a video in ms; 0 when unknown. */
   durationMs: number;
 }
 
@@ -321,7 +321,7 @@ interface NoticeButton {
 export interface Notifications {
   /** Whether a sender outside can reach this device. Where none can, the running app itself has to notify. */
   readonly isReachable: boolean;
-  /** By which the phone's maker and the push service know this device; empty when that can't be told. */
+  /** The device's token at the push service of its system; empty when there is none. */
   deviceToken(): Promise<string>;
   /** Rejects when the push service can't be asked. */
   serviceToken(projectId: string): Promise<string>;
@@ -384,7 +384,7 @@ export interface Recording {
   /** `record` goes on from there. */
   pause(): void;
   isRecording(): boolean;
-  /** Of what was recorded so far, in ms. */
+  /** Length of the recording so far, in ms. */
   duration(): number;
   /** How loud it is now, in dB: from -160 to 0. */
   level(): number;
@@ -415,7 +415,7 @@ export interface Sharing {
   saveToGallery(uri: string, what: { name: string; mime: string }): Promise<'saved' | 'refused' | 'shown'>;
 }
 
-/** Rings, and what is heard while somebody else's phone does. */
+/** Plays the ringtone, and the ringback tone while another phone rings. */
 export interface Ringer {
   /** `file`: a sound of the app. `whenSilent`: also on a phone that was put on silent. Returns the way to stop. */
   play(file: number, how: { loops: boolean; volume: number; whenSilent: boolean }): () => void;

@@ -21,7 +21,7 @@ export type Extra = keyof typeof DEFAULTS;
 export const EXTRAS = Object.keys(DEFAULTS) as Extra[];
 
 const prefOf = (name: Extra) => `x_${name}`;
-/** What the backend accepted last for an account. */
+/** Storage key of the value that the backend accepted last for an account. */
 const toldPref = (uid: string) => `silenceTold.${uid}`;
 
 /** Counts the changes; the values themselves are preferences. */

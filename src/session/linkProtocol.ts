@@ -21,7 +21,7 @@ const LONGEST_NAME = 80;
 
 export interface LinkQr {
   code: string;
-  /** Of the computer's public key. */
+  /** Fingerprint of the computer's public key. */
   fp: string;
 }
 

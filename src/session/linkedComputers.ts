@@ -68,7 +68,7 @@ async function settle({ ring: text, userId, dev }: LinkSecrets): Promise<boolean
   return (await finishSignIn(userId)) === 'ok';
 }
 
-/** Without it the phone could not log this computer out. */
+/** Registers this computer, so that the phone can log it out. */
 async function bind(dev: string): Promise<boolean> {
   for (let tries = 1; ; tries++) {
     const { error } = await withTimeout(supabase.rpc('linked_bind', { dev }), STEP_LIMIT);

@@ -14,7 +14,7 @@ export interface SignInRecord {
 
 export const deviceText = () => [device.maker, device.model].filter(Boolean).join(' ').trim().slice(0, 80) || 'android';
 
-/** Nobody waits for it, and a sign-in never fails because of it. */
+/** Records a sign-in in the background. A failure never affects the sign-in itself. */
 export async function noteSignIn(how: SignInRecord['how']): Promise<void> {
   try {
     const [token, lang] = await Promise.all([keyValue.getItem('ruzuvavi.pushToken').catch(() => null), appLanguage()]);

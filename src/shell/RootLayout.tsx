@@ -140,7 +140,7 @@ function Screens() {
   );
 }
 
-/** By itself, because it is drawn anew with each change of the screen. */
+/** A component of its own, because it renders again with each change of the screen. */
 function Alerts() {
   const [isCovered, isGated] = [useAppCovered(), usePinGate()];
   return <WebAlertHost isHeld={isCovered || isGated} />;

@@ -83,7 +83,10 @@ test('no answer costs more because others have more', async () => {
   const idOf = async (table: string, which = 'true') =>
     (await system<{ id: string }>(`select id from ${table} where ${which} order by id limit 1`))[0]!.id;
   const group = await idOf('public.conversations', `title = 'A group'`);
-  const message = await idOf('public.messages', `conversation_id = '${group}' and sender_id = '${ada.id}'`);
+  const message = await idOf(
+    'public.messages',
+    `conversation_id = '${group}' and sender_id = '${ada.id}' and kind = 'text'`,
+  );
   const channel = await idOf('public.channels');
   const community = await idOf('public.conversations', 'id = community_id');
   const tontine = await idOf('private.tontines', `status = 'active'`);

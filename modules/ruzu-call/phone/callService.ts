@@ -39,7 +39,7 @@ export function serviceTypes({ isRunning, isInFront, video, microphone, camera }
 }
 
 let call: { video: boolean; title: string; since: number } | null = null;
-/** Also in a call that was joined by its link. */
+/** Whether a call is running, including one joined by a link. */
 export const isCalling = (): boolean => call !== null;
 let isRunning = false;
 let missed = 0;

@@ -50,7 +50,7 @@ export async function hear(data: unknown): Promise<void> {
   if (sharing.all().size) return;
   // The script may be ended right after.
   flushPrefs();
-  // Also when the phone still follows for shares that an earlier run has lost.
+  // Also called without shares: it then stops the tracking that an earlier run of the app left on.
   follow();
   await last;
 }

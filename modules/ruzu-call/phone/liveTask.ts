@@ -1,2 +1,2 @@
-/** Under this name the phone tells where it is. The entry file answers to it, so it loads nothing else. */
+/** Name of the background task that receives positions. The entry file defines the task, so this file imports nothing. */
 export const LIVE_TASK = 'RuzuLive';

@@ -7,7 +7,7 @@ import { callProcedure } from '@/foundation/backend/procedure';
 import type { OfficialCard } from '@/messages/contents';
 import type { IsoTime } from '@/messaging/types';
 
-/** These two are false also when nobody can be asked. */
+/** `isAdmin` and the next one are also false when the request fails. */
 export const isAdmin = (): Promise<boolean> => callProcedure<boolean>('is_app_admin').catch(() => false);
 export const isSuperAdmin = (): Promise<boolean> => callProcedure<boolean>('admin_is_super').catch(() => false);
 /** False: the code is wrong, or there is an admin already. */
@@ -30,7 +30,7 @@ export interface AdminStats {
   /** Anything but "live" is a test. */
   paymentsMode: string;
 }
-/** One of another version may lack a number. */
+/** A backend of another version may lack some of the figures. */
 export const adminStats = () => callProcedure<Partial<AdminStats>>('admin_stats');
 
 export interface AdminPersonRow {

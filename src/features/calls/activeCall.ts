@@ -81,7 +81,7 @@ export function setPendingCall(call: IncomingCall): void {
   pending.set({ ...call, at: Date.now() });
 }
 
-/** Without an id, whichever waits. */
+/** Clears the waiting call if it has this id; without an id, any waiting call. */
 export function clearPendingCall(callId?: string | null): void {
   if (callId && pending.get()?.callId !== callId) return;
   clearTimeout(timer);

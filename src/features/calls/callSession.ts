@@ -48,11 +48,11 @@ import { isOver } from './callStatus';
 import { BusyError, CallLimitError, type CallPass, callToken, refusalOf, startCallWithPass } from './passes';
 import { forgetCallChoices } from './room/choices';
 
-/** Of the route "/call/[id]". */
+/** Parameters of the route "/call/[id]". */
 export interface CallParams {
   /** "new" for an outgoing call. */
   id?: string;
-  /** "caller"; whoever else opens it is called. */
+  /** "caller" for the person who calls; missing for the person who is called. */
   role?: string;
   /** "1": answered already, on the notification. */
   answer?: string;
@@ -318,7 +318,7 @@ export class CallSession {
     this.happen({ is: 'status', status }, status);
   }
 
-  /** What this person's phones are told, so "accepted" says that another one of theirs has answered, in groups too. */
+  /** Handles a cancel push for this person's phones. "accepted" means that another phone of theirs answered, in groups too. */
   private onCancelled(status: string): void {
     if (status !== 'accepted') this.onStatus(status);
     else if (this.state.phase === 'incoming') this.happen({ is: 'takenOver' }, 'answered elsewhere');

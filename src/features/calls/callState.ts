@@ -65,7 +65,7 @@ export type CallEvent =
   | { is: 'failed'; text: EndText; leaveMs?: number };
 
 const READ_MS = 1400;
-/** There was hardly a call, or it goes on without the user. */
+/** Time before the screen closes when the call hardly began, or continues without the user. */
 const SHORT_MS = 300;
 const GROUP_GOES_ON_MS = 600;
 export const ROOM_RETRIES = 3;
@@ -179,7 +179,7 @@ const RING_MS = 45_000;
 /** Somebody may have lost the network. In a group the others would still see each other. */
 const ALONE_MS = { group: 60_000, two: 100_000 };
 
-/** What happens by itself when the call stays as it is. */
+/** The timeout of the current state, and the event that follows it. */
 export function waitOf({ phase, callId, isAlone, isGroup }: CallState): { ms: number; event: CallEvent } | null {
   if (phase === 'incoming' || (phase === 'calling' && callId)) return { ms: RING_MS, event: { is: 'nobodyAnswered' } };
   if (isAlone) return { ms: isGroup ? ALONE_MS.group : ALONE_MS.two, event: { is: 'stayedAlone' } };

@@ -37,7 +37,7 @@ export function missedCallsChanged(): void {
   timer = setTimeout(() => refreshMissedCalls().catch(() => {}), AFTER_MS);
 }
 
-/** The server tells its time in whole seconds, and a call that was missed just now must not count again. */
+/** The server's clock is known to the second. The margin keeps a call that was missed just now from counting again. */
 const SECOND_MS = 1000;
 
 export function markCallsSeen(): void {

@@ -6,7 +6,7 @@ import { supabase } from '@/foundation/backend/backend';
 import type { CallKeyEnvelope } from '@/keys/callKeys';
 
 export interface CallPass {
-  /** Of a call that was just started. */
+  /** The id of a call that was just started. */
   callId?: string;
   url: string;
   token: string;
@@ -15,7 +15,7 @@ export interface CallPass {
   e2eeEnv?: CallKeyEnvelope;
   /** For `callLimits`. */
   limits?: unknown;
-  /** Of a call link. */
+  /** The title of a call link. */
   title?: string;
   video?: boolean;
 }

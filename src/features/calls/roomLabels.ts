@@ -1,7 +1,7 @@
 import type { Dictionary } from '@/i18n/en';
 import type { CallRoomLabels } from './roomTypes';
 
-/** For calls in chats, where the room offers all that it has. */
+/** The texts of the call room for calls in chats, which offer every function. */
 export const roomLabels = (t: Dictionary): CallRoomLabels => ({
   mute: t.muteMic,
   unmute: t.unmuteMic,

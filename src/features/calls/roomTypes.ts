@@ -56,7 +56,7 @@ export interface CallRoomProps {
   token: string;
   /** The media of the room is encrypted with it. */
   e2eeKey?: string | null;
-  /** Nobody but the people of the call knows the key: only then does the room call itself end-to-end encrypted. */
+  /** Only the people in the call know the key. The room shows that it is end-to-end encrypted only then. */
   isKeyPrivate: boolean;
   /** Placed as a video call. */
   video: boolean;

@@ -65,7 +65,7 @@ function OpenChannel({ id, myId }: { id: string; myId: string }) {
   const isFollowing = !!mine.value;
   const knowsFollow = mine.value !== undefined || mine.failed;
   const notifies = !!mine.value?.notify;
-  /** Else admins would see for a moment what only readers get. */
+  /** Known only once the rights are loaded, so that admins don't see the readers' view for a moment. */
   const isReader = !mayPost && (posting.value !== undefined || posting.failed);
 
   if (channel === null || (!channel && row.failed)) {

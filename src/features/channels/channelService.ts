@@ -58,15 +58,15 @@ const MOST_FOUND = 40;
 const BUCKET = 'channel-media';
 const COLUMNS = 'id,owner,name,description,photo_path,country,followers,created_at';
 
-/** There is such a row already. */
+/** Whether a write failed because the row exists already. */
 const isDuplicate = (error: unknown) => (error as { code?: string } | null)?.code === '23505';
 
 // Finding and reading ------------------------------------------------------------------------------------------------
 
-/** Those that the user owns, writes in or follows. */
+/** The channels that the user owns, writes in or follows. */
 export const myChannels = () => callProcedure<MyChannelRow[]>('my_channels');
 
-/** By name; without one the most popular of a country. */
+/** Searches channels by name. Without one it returns the most popular of the country. */
 export async function findChannels(typed: string, country = 'CM'): Promise<Channel[]> {
   // These have a meaning in the pattern or in the request.
   const name = typed.trim().replace(/[%_,()]/g, ' ');
@@ -130,9 +130,9 @@ export async function setFollowNotify(id: string, notify: boolean): Promise<void
 // Writing ------------------------------------------------------------------------------------------------------------
 
 interface ChannelDraft {
-  /** Of the channel that is edited. */
+  /** The id of the edited channel; missing for a new one. */
   id?: string;
-  /** Of the new one. The same in each attempt, so that a failed one leaves no second channel behind. */
+  /** The id for a new channel. It stays the same in each attempt, so that a retry creates no second channel. */
   newChannelId: string;
   name: string;
   description: string;

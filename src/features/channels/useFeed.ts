@@ -56,7 +56,7 @@ export function useFeed(channel: string) {
     try {
       const page = await channelFeed(channel, oldest.created_at);
       const now = held.current;
-      // Else the list begins elsewhere by now.
+      // Otherwise the list was reloaded meanwhile, and the older page doesn't fit.
       if (now?.at(-1)?.id === oldest.id) {
         setWhole(page.length < PAGE);
         show(withOlder(now, page));

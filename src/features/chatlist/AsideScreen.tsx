@@ -16,7 +16,7 @@ interface AsideScreenProps {
   rows: readonly ChatListRow[] | null;
 }
 
-/** Chats that do not stand among the others. */
+/** A list of chats that are kept out of the main one, such as archived ones. */
 export const AsideScreen = ({ title, icon, hint, none, rows }: AsideScreenProps) => (
   <SafeAreaView style={styles.screen}>
     <View style={column}>

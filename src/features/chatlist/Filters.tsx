@@ -40,7 +40,7 @@ interface FiltersProps {
 export function Filters({ space, filter, onChoose }: FiltersProps) {
   const { t } = useI18n();
   const named = useChatLists().filter(({ id }) => id !== FAVOURITES);
-  /** Whose menu is open. */
+  /** The list whose menu is open. */
   const [held, setHeld] = useState<CustomChatList | null>(null);
   const last = useLast(held);
   /** What is being named; a new list has no id yet. */

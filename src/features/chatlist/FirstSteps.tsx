@@ -13,7 +13,7 @@ import { provided } from '@/shell/provided';
 
 const ENOUGH_CHATS = 10;
 
-/** What only the card itself can know. */
+/** Steps whose completion only this card records. */
 interface Flags {
   hidden?: boolean;
   invite?: boolean;

@@ -10,8 +10,8 @@ import type { RowListProps } from './RowList';
 
 /** Rows that are ready above and below the window. */
 const SPARE = 6;
-/** So many come and go together: each change costs more than a row. */
-const TOGETHER = 3;
+/** Rows are added and removed in batches of this size, because each change costs more than a row. */
+const BATCH_ROWS = 3;
 /** So close to the end more is asked for. */
 const END = 400;
 const LINE = StyleSheet.hairlineWidth;
@@ -82,10 +82,10 @@ function Rows<T extends object>({ data, keyOf, rowHeight, renderRow, Separator, 
   const step = rowHeight + LINE;
   const from = first.use((row) => {
     const last = Math.min(row, data.length - fitting);
-    return Math.max(0, Math.floor(last / TOGETHER) * TOGETHER - SPARE);
+    return Math.max(0, Math.floor(last / BATCH_ROWS) * BATCH_ROWS - SPARE);
   });
   // The first frame has only the rows that are seen.
-  const below = useDeferredValue(2 * SPARE + TOGETHER, 0);
+  const below = useDeferredValue(2 * SPARE + BATCH_ROWS, 0);
   const draw = useMemo(() => {
     // So that the browser paints only the rows that are new, not all of them with each step.
     const apart = { contain: 'strict', flexShrink: 0, height: step };

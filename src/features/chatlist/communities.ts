@@ -7,7 +7,7 @@ const FRESH_MS = 60_000;
 
 const known = createStore({ uid: '', count: 0, at: 0 });
 
-/** Called by whoever has loaded them, so that a new one shows without waiting. */
+/** Called after loading the communities, so that a new one shows in the list of chats at once. */
 export const noteCommunities = (uid: string, count: number): void => known.set({ uid, count, at: Date.now() });
 
 /** How many communities the user is in. Asked for when the tab comes to the front, at most once a minute. */

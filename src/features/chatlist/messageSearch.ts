@@ -162,7 +162,7 @@ export function useMessageSearch(query: string, locked: readonly string[], myId:
   return {
     isWaiting: query.length >= SHORTEST && !answer,
     hasHits: hits.length > 0,
-    /** As many as were scrolled to. */
+    /** As many results as the user has scrolled to. */
     shown: narrowed.slice(0, length),
     showMore: () => narrowed.length > length && setPage({ of: narrowed, length: length + PAGE }),
     senders,

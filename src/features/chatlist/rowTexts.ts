@@ -42,7 +42,7 @@ export function lastMessageText(row: ChatListRow, myId: string, t: Dictionary, l
 const LONGEST_LINE = 250;
 export const oneLine = (text: string): string => text.slice(0, LONGEST_LINE).replace(/\s+/g, ' ').trim();
 
-/** With a longer one nothing would be seen of the words. */
+/** Longer names are cut, so that some of the message fits beside them. */
 const LONGEST_NAME = 18;
 const shortName = (name: string): string => (name.length > LONGEST_NAME ? shorten(name.trim().split(/\s/)[0]!) : name);
 const shorten = (word: string) => (word.length > LONGEST_NAME ? `${cutText(word, LONGEST_NAME - 1)}…` : word);

@@ -21,7 +21,7 @@ export interface GroupText {
 
 interface GroupEditorProps {
   text: GroupText;
-  /** What could not be saved the last time. */
+  /** Text that failed to save, to continue with. */
   typed?: string;
   onClose: () => void;
   onSave: (typed: string) => void;

@@ -374,7 +374,7 @@ const styles = StyleSheet.create({
     backgroundColor: colors.primary,
   },
   title: { justifyContent: 'center', minHeight: 44, marginTop: space(3) },
-  /** Within the name, so that it follows the last word of a long one. */
+  /** The pencil is part of the name's text, so that it follows the last word of a long name. */
   pencil: { width: 26, height: 18, alignItems: 'flex-end' },
   name: {
     fontFamily: fonts.display,

@@ -12,7 +12,7 @@ import { answerJoinRequest, groupRequests } from '@/messaging/chatService';
 import { formatPhone, unbroken } from '@/session/phoneNumbers';
 import { PeoplePage } from './PeoplePage';
 
-/** Those who wait to be let into the group. */
+/** People who asked to join the group. */
 export function GroupRequestsScreen({ id }: { id: string }) {
   const { t } = useI18n();
   const people = useLoaded(useCallback(() => groupRequests(id), [id]));

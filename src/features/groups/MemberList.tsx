@@ -25,7 +25,7 @@ import { formatPhone, unbroken } from '@/session/phoneNumbers';
 import { membersInOrder, rightsOver } from './members';
 
 const HOUR = 3600;
-/** As many as fit on a tall screen. */
+/** Rows rendered at once: as many as fit on a tall screen. */
 const FIRST_ROWS = 15;
 
 interface MemberListProps {

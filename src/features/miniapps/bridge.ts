@@ -2,7 +2,7 @@
  * Answers the messages of a mini app's page. Pages come from partners, so whatever they send is read with care, and these six
  * methods are all that they reach of the app.
  */
-import { isPaid, type MiniApp, type Payment, pay } from '@/features/wallet';
+import { isPaid, LEAST_PAYMENT, type MiniApp, MOST_PAYMENT, type Payment, pay } from '@/features/wallet';
 import { readPref, writePref } from '@/foundation/stores/prefs';
 import { cutText } from '@/foundation/text/cutText';
 
@@ -20,8 +20,6 @@ const MAX_SHARED = 2000;
 const MAX_STORED = 20_000;
 const MAX_KEY = 40;
 const MAX_DESCRIPTION = 80;
-const LEAST = 50;
-const MOST = 1_000_000;
 
 /** `String` would run into an object's own "toString", which a page can set to anything. */
 const asText = (value: unknown): string => (value && typeof value === 'object' ? JSON.stringify(value) : String(value));
@@ -78,8 +76,8 @@ export function createBridge({ app, userName, share, isInFront, leave, reply }: 
     };
 
     const isAsked =
-      amount >= LEAST &&
-      amount <= MOST &&
+      amount >= LEAST_PAYMENT &&
+      amount <= MOST_PAYMENT &&
       isInFront() &&
       pay({
         kind: 'miniapp',

@@ -20,7 +20,7 @@ async function ruleOf([family, weight, file]: (typeof faces)[number]): Promise<s
 
 let rules: Promise<string> | undefined;
 
-/** Without those that can't be had. */
+/** The CSS rules of the app's fonts. Fonts that fail to load are left out. */
 export function fontRules(): Promise<string> {
   rules ??= Promise.all(faces.map((face) => ruleOf(face).catch(() => ''))).then((all) => all.join(''));
   return rules;

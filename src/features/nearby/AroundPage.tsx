@@ -21,7 +21,7 @@ import { tellProblem } from './problems';
 import type { Nearby } from './status';
 import { TurnOffLink } from './TurnOffLink';
 
-/** Whoever is visible sees the others who are. */
+/** The people nearby. Only users who are visible themselves see the others. */
 export function AroundPage({ nearby, until }: { nearby: Nearby; until: number }) {
   const { t } = useI18n();
   const [people, setPeople] = useState<readonly NearbyPerson[] | null>(null);

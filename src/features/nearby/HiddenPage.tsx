@@ -12,7 +12,7 @@ import { tellProblem } from './problems';
 import type { Nearby } from './status';
 import { TurnOffLink } from './TurnOffLink';
 
-/** Nobody is seen, and sees others, before they ask for it. */
+/** Explains people nearby before the user turns it on. Until then they neither see others nor are seen. */
 export function HiddenPage({ nearby }: { nearby: Nearby }) {
   const { t } = useI18n();
   const { busy, run } = useOneAtATime();

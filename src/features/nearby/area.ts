@@ -4,7 +4,7 @@ import type { Place } from '@/platform/types';
 
 const PRECISION = 6;
 const ALPHABET = '0123456789bcdefghjkmnpqrstuvwxyz';
-/** In degrees of latitude: about 300 metres. */
+/** Maximum random shift of the position, in degrees of latitude: about 300 metres. */
 const LONGEST_OFFSET = 0.0027;
 
 /** The standard geohash: halves the world in turn by longitude and by latitude, and writes five halvings as one sign. */

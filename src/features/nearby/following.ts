@@ -13,7 +13,7 @@ import type { Nearby } from './status';
 
 const EVERY_MS = 600_000;
 
-/** What the backend knows; moving within it is not told. */
+/** The area that the backend knows. Movements within it are not sent. */
 let lastCell = '';
 
 /** After it was asked to delete the area, whether it did or not. */

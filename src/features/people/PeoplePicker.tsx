@@ -25,7 +25,7 @@ interface PeoplePickerProps {
   onQuery: (text: string) => void;
   /** Said when there is nobody to show. */
   empty: string;
-  /** Of the search; else it asks for a name. */
+  /** Label of the search field; by default it asks for a name. */
   label?: string;
   /** Says how many are ticked. */
   countText?: (count: number) => string;

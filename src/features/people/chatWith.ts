@@ -7,7 +7,7 @@ import type { ChatListRow } from '@/messaging/types';
 export const directChat = (chats: readonly ChatListRow[] | null, id: string): string | undefined =>
   chats?.find((chat) => !chat.is_group && chat.kind !== 'business' && chat.other_id === id)?.conversation_id;
 
-/** One that is in the list opens at once, also without a network. */
+/** The id of the chat with a person. A chat in the list opens at once, even offline. */
 export const chatWith = async (id: string): Promise<string> => directChat(chatList.get().chats, id) ?? startChat(id);
 
 export const whyNoChat = (error: unknown, t: Dictionary): string =>

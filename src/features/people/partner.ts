@@ -33,7 +33,7 @@ export function partnerOf(id: string): Partner {
   const info = createStore<PersonInfo | null>(null);
   let row: PersonInfo | null = null;
   let fetchedAt = 0;
-  /** When the person was last known to be there, or not. */
+  /** Time of the last news whether the person is online. */
   let rowAt = 0;
   let view: PresenceView | undefined;
   let changes = 0;

@@ -91,7 +91,7 @@ export async function setDefaultTimer(uid: string, secs: number): Promise<boolea
 
 interface BlockingAnswer {
   ok: boolean;
-  /** Nobody new can write, since no contact is known. */
+  /** The user has no known contacts, so nobody new can write to them. */
   noContacts?: boolean;
 }
 

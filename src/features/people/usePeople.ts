@@ -58,7 +58,7 @@ function textOf(person: PersonEntry): string {
   return text;
 }
 
-/** Those whose label or number holds what was typed, in their order. */
+/** The people whose label or number contains the typed text, in the same order. */
 export function searchPeople(people: readonly PersonEntry[], typed: string): readonly PersonEntry[] {
   const query = searchable(typed.trim());
   if (!query) return people;

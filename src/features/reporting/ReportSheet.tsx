@@ -15,7 +15,7 @@ import { openReport, type Report } from './report';
 
 const HIGHEST = 560;
 
-/** There is one for all screens. */
+/** The report form. One instance serves all screens. */
 export function ReportSheet() {
   const held = openReport.use();
   const last = useLast(held);

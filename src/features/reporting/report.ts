@@ -6,7 +6,7 @@ import type { Dictionary } from '@/i18n/en';
 import type { ReportCategory } from '@/messaging/chatService';
 import type { IsoTime } from '@/messaging/types';
 
-/** One message as the team sees it. */
+/** A reported message as the support team sees it. */
 export interface ReportEvidenceLine {
   t: string;
   /** The reporter sent it. */

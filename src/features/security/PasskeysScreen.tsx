@@ -81,7 +81,7 @@ export function PasskeysScreen() {
     ]);
 
   const canAdd = !ownId && (list?.length ?? 0) < MOST;
-  /** Some browsers keep passkeys, though they have no lock of their own. */
+  /** Some browsers support passkeys although they have no screen lock. */
   const canKeep = phoneLock.exists || phoneLock.canGuard();
   return (
     <SettingsPage title={t.passkeys}>

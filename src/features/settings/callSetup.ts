@@ -79,6 +79,6 @@ export function callSetup(status: PhoneStatus, autostartDone: boolean, t: Dictio
   return items;
 }
 
-/** What a phone does not tell holds nothing back. */
+/** Whether everything is set up. Settings that the phone doesn't report count as done. */
 export const allIsSet = (items: readonly CallSetupItem[]): boolean =>
   items.every(({ state }) => state !== 'refused' && state !== 'unsure');

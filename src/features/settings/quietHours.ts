@@ -31,7 +31,7 @@ export function setQuietHours(hours: QuietHours): void {
   applyQuietHours();
 }
 
-/** For a browser, where the running app itself notifies. */
+/** Whether notifications are silent now. Only browsers ask, where the running app itself notifies. */
 export function isQuietAt(time: Date): boolean {
   const { on, from, to } = quietHours();
   const now = 60 * time.getHours() + time.getMinutes();

@@ -3,7 +3,7 @@ import { searchable } from '@/foundation/text/searchable';
 import type { Dictionary } from '@/i18n/en';
 import type { SmallKey } from '@/i18n/types';
 
-/** Of the main dictionary or of the small texts. */
+/** Key of a title in the main dictionary or in the small texts. */
 export type TitleKey = keyof Dictionary | SmallKey;
 
 interface SettingHit {

@@ -1,7 +1,8 @@
 import { memo } from 'react';
-import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
+import { type StyleProp, StyleSheet, type ViewStyle } from 'react-native';
 import { StoredPhoto } from '@/features/people';
 import { Icon } from '@/foundation/ui/icons/Icon';
+import { Box } from '@/foundation/ui/kit';
 import { colors } from '@/foundation/ui/theme';
 
 interface ProductPhotoProps {
@@ -16,9 +17,9 @@ const nothing = <Icon name="image" size={28} color={colors.muted} />;
 
 export const ProductPhoto = memo(function ProductPhoto({ path, style, label }: ProductPhotoProps) {
   return (
-    <View {...(label ? { role: 'img', 'aria-label': label } : { 'aria-hidden': true })} style={[styles.box, style]}>
+    <Box {...(label ? { role: 'img', 'aria-label': label } : { 'aria-hidden': true })} style={[styles.box, style]}>
       {path ? <StoredPhoto key={path} path={path} fallback={nothing} /> : nothing}
-    </View>
+    </Box>
   );
 });
 

@@ -12,7 +12,7 @@ interface ShopLinkProps {
   path?: string;
 }
 
-/** Where links to shops and products land. */
+/** The screen that opens for a link to a shop or product. */
 export function ShopLink({ owner = '', product = '', path }: ShopLinkProps) {
   const { ready, user } = useSession();
   const isLost = ready && !user;

@@ -17,7 +17,7 @@ export const longestValue = (field: ProductAttrField): number => (field.long ? L
 export const attrFieldsFor = (category: string): readonly ProductAttrField[] =>
   Object.hasOwn(FIELDS, category) ? FIELDS[category]! : [];
 
-/** By which customers narrow down what a shop offers. */
+/** The attributes by which customers can filter a shop's products, for each category. */
 export const FILTER_KEYS: Partial<Record<Category, readonly string[]>> = {
   grocery: ['gtype', 'delivery'],
   electronics: ['etype', 'condition'],

@@ -34,7 +34,7 @@ type BusinessInfo = BusinessProfile & { products?: number };
 
 const LONGEST_TEXT = 300;
 
-/** What others may know of a shop; null for somebody who has none. */
+/** The public data of a person's shop; null if they have none. */
 export const businessInfo = async (person: string): Promise<BusinessInfo | null> => {
   const info = await callProcedure<BusinessInfo | null>('business_info', { person });
   return info?.on ? info : null;

@@ -23,7 +23,7 @@ export interface Product {
   photos: string[];
   price_unit: PriceUnit | null;
   location: string | null;
-  /** Of a menu. */
+  /** The section of the menu in which a dish is listed. */
   section: string | null;
   /** Minutes that a service takes. */
   duration: number | null;

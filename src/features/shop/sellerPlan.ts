@@ -24,7 +24,7 @@ export interface SellerPlan extends PlanTerms {
   contact: string;
 }
 
-/** Of the last 30 days. */
+/** Figures of the shop for the last 30 days. */
 export interface ShopStats {
   orders: number;
   delivered: number;

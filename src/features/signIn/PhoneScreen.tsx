@@ -54,7 +54,7 @@ export function PhoneScreen() {
       const { why, seconds } = await wait.refresh();
       if (why === 'hourly') return setError(tooManyText(t, seconds));
       if (why === 'cooldown') {
-        // The code that was just sent still serves.
+        // The code that was just sent is still valid.
         if (phone === pendingPhone) router.push('/code');
         return;
       }

@@ -1,7 +1,7 @@
 import { StyleSheet, Text, View } from 'react-native';
 import { colors, fonts, fs, space } from '@/foundation/ui/theme';
 
-/** What to do one after the other, perhaps on two devices. */
+/** A numbered list of instructions. */
 export function Steps({ steps }: { steps: readonly string[] }) {
   return (
     <View role="list" style={styles.list}>

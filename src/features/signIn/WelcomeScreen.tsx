@@ -16,7 +16,7 @@ const LANGUAGES = [
   { code: 'fr', name: 'Français' },
 ] as const;
 
-/** By then the screen stands and its pictures have moved. */
+/** Time until the screen is rendered and its animations have ended. */
 const QUIET = 1500;
 
 export function WelcomeScreen() {

@@ -59,7 +59,7 @@ interface StepFrameProps {
   footer: ReactNode;
 }
 
-/** One of the three steps. */
+/** The page of one of the three sign-in steps. */
 export function StepFrame(props: StepFrameProps) {
   const { step, title, text, picture, field, secondField, children, footer } = props;
   const scroll = useRef<ScrollView>(null);

@@ -17,7 +17,7 @@ const SIZES = [
 /** The room for it on a phone of 360 × 640, in points. */
 const WIDTH = 312;
 const HEIGHT = 400;
-/** Of a character, as a part of the font size. */
+/** Average width of a character as a fraction of the font size. */
 const BREADTH = 0.55;
 
 export function textFit(text: string): { fontSize: number; lineHeight: number } {

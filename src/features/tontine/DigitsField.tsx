@@ -1,3 +1,4 @@
+import { figure } from '@/foundation/text/money';
 import { Field } from '@/foundation/ui/kit';
 import { useI18n } from '@/i18n/engine';
 import { inOrder } from '@/i18n/inOrder';
@@ -27,7 +28,7 @@ export function DigitsField({ label, value, onChange, range, digits, placeholder
       onChangeText={(text) => onChange(text.replace(/\D/g, '').slice(0, most))}
       placeholder={placeholder}
       keyboardType="number-pad"
-      error={isWrong ? inOrder(range.map((end) => end.toLocaleString(lang)).join(' – ')) : null}
+      error={isWrong ? inOrder(range.map((end) => figure(end, lang)).join(' – ')) : null}
     />
   );
 }

@@ -64,7 +64,7 @@ export const Heading = ({ children }: { children: string }) => (
   </Text>
 );
 
-/** Nobody may think that real money was paid. */
+/** Says that payments are in test mode, so that nobody thinks real money was paid. */
 export function TestNotice() {
   const { t } = useI18n();
   return (

@@ -16,7 +16,7 @@ export const MEMBERS: Range = [3, 30];
 export const GRACE_HOURS: Range = [0, 168];
 export const MEETING_FINE: Range = [0, 100_000];
 
-/** Of what is typed: nothing is 0. */
+/** Whether a typed number lies in the range. An empty field counts as 0. */
 export const isWithin = (value: string | number, [least, most]: Range): boolean =>
   Number(value) >= least && Number(value) <= most;
 
@@ -42,7 +42,7 @@ export const fineRange = (mode: Fines['fineMode'], amount: number): Range =>
   mode === 'percent' ? [1, 50] : [0, isWithin(amount, AMOUNT) ? amount : AMOUNT[1]];
 
 export const finesAreValid = ({ mode, value, grace, absent, late }: FinesDraft, amount: number): boolean =>
-  // Nobody sees these two while there is no fine.
+  // The fields for amount and grace period are hidden without a fine, so they aren't checked.
   (mode === 'none' || (isWithin(value, fineRange(mode, amount)) && isWithin(grace, GRACE_HOURS))) &&
   isWithin(absent, MEETING_FINE) &&
   isWithin(late, MEETING_FINE);

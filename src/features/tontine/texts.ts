@@ -27,7 +27,7 @@ export function tontineErrorText(error: unknown, t: Dictionary): string {
   return found ? t[found[1]] : t.tnErrGeneric;
 }
 
-/** For payments, where "no wallet" speaks of the receiver. */
+/** Error texts for payments, where "no wallet" refers to the receiver. */
 export const dueErrorText = (error: unknown, t: Dictionary): string =>
   !isOfflineError(error) && NOT_PAYABLE.test(messageOf(error)) ? t.tnErrSponsor : payErrorText(error, t);
 

@@ -184,7 +184,7 @@ export const tontineStartNow = (tid: string) => callProcedure('tontine_start_now
 /** Gives the payment, which `runPayment` carries out. */
 export const tontinePayNow = (did: string) => callProcedure<string>('tontine_pay_now', { did });
 export const tontineSponsorPay = (code: string) => callProcedure<string>('tontine_sponsor_pay', { p_code: code });
-/** With this code anybody can pay the due. */
+/** A code with which anybody can pay the contribution. */
 export const tontineSponsorCode = (did: string) => callProcedure<string>('tontine_sponsor_code', { did });
 export const tontineSponsorPreview = (code: string) =>
   callProcedure<SponsorPreview | null>('tontine_sponsor_preview', { p_code: code });

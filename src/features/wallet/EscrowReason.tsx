@@ -19,7 +19,7 @@ interface EscrowReasonProps {
 const SHORTEST = 5;
 const LONGEST = 1000;
 
-/** What somebody has to say about a protected payment. It is kept until it was sent. */
+/** The form for a dispute about a protected payment, or for the answer to it. Its text is kept until it was sent. */
 export function EscrowReason({ visible, isAnswer, onClose, onSend }: EscrowReasonProps) {
   const { t } = useI18n();
   const { busy, run } = useOneAtATime();

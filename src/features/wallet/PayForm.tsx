@@ -12,9 +12,7 @@ import { myWallet } from './account';
 import type { Confirmed } from './carryOut';
 import { guessNetwork, NETWORKS, readNumber } from './networks';
 import type { PayRequest } from './pay';
-
-export const LEAST = 50;
-export const MOST = 1_000_000;
+import { LEAST_PAYMENT, MOST_PAYMENT } from './paymentLimits';
 
 interface PayFormProps {
   request: PayRequest;
@@ -43,9 +41,9 @@ export function PayForm({ request, notes, isTest, busy, error, onPay }: PayFormP
   const fromPhone = readNumber(shownNumber);
   const network = guessNetwork(shownNumber);
   const amount = Number(amountText);
-  const isPayable = amount >= LEAST && amount <= MOST;
+  const isPayable = amount >= LEAST_PAYMENT && amount <= MOST_PAYMENT;
   // No error while the user is still typing: the amount may yet grow to the minimum.
-  const isWrong = !isPayable && (amount > MOST || !request.editableAmount);
+  const isWrong = !isPayable && (amount > MOST_PAYMENT || !request.editableAmount);
   const problem = error || (isWrong ? t.payErrAmount : '');
   const isReady = isPayable && fromPhone !== null && (!request.askWhat || what.trim().length >= 2);
 
@@ -99,7 +97,7 @@ export function PayForm({ request, notes, isTest, busy, error, onPay }: PayFormP
         <View aria-live="polite">{!!problem && <Text style={styles.error}>{problem}</Text>}</View>
         <Button
           icon="lock"
-          label={amount >= LEAST ? t.payAmount(money(amount, lang)) : t.pay}
+          label={amount >= LEAST_PAYMENT ? t.payAmount(money(amount, lang)) : t.pay}
           disabled={!isReady}
           busy={busy}
           onPress={() => onPay({ amount, fromPhone: fromPhone!, what: request.askWhat ? what.trim() : undefined })}

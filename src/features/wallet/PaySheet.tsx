@@ -21,7 +21,7 @@ import { isPaid, type Payment } from './payments';
 import { TestBanner } from './TestBanner';
 import { usePaymentsMode } from './usePaymentsMode';
 
-/** There is one for all screens. */
+/** The payment form. One instance serves all screens. */
 export function PaySheet() {
   const held = openPayment.use();
   const last = useLast(held);

@@ -44,7 +44,7 @@ export const refundEscrow = (paymentId: string) => askService('refund', paymentI
 /** Reports a problem, or answers the other side's report. */
 export const disputeEscrow = (pid: string, reason: string) => callProcedure('escrow_dispute', { pid, reason });
 
-/** What people call it: money on its way is still held. */
+/** The state to show: money that is being moved still counts as held. */
 export const escrowShown = (state: EscrowState | null | undefined): EscrowState | null =>
   state === 'releasing' || state === 'refunding' ? 'held' : (state ?? null);
 
@@ -71,5 +71,5 @@ export interface EscrowDispute {
   order_id: string | null;
 }
 
-/** For the team: who waits for its word. */
+/** Disputes that wait for a decision of the support team. */
 export const disputes = async (): Promise<EscrowDispute[]> => (await callProcedure('escrow_disputes')) ?? [];

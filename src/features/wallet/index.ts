@@ -20,6 +20,7 @@ export {
 export { pay } from './pay';
 export { parsePayLink } from './payCodes';
 export { payErrorText } from './payErrors';
+export { LEAST_PAYMENT, MOST_PAYMENT } from './paymentLimits';
 export { isPaid, type Payment, runPayment } from './payments';
 export { useLiveRow } from './useLiveRow';
 export { usePayerCheck } from './usePayerCheck';

@@ -1,4 +1,4 @@
-/** The messages with which a chat hears of money: paid, asked for, ordered. */
+/** Sends the chat messages about payments, payment requests and orders. */
 import { newId } from '@/foundation/text/ids';
 import type { MoneyBody, OrderBody, PayBody } from '@/messages/contents';
 import { enqueue } from '@/messaging/outbox/outbox';

@@ -16,7 +16,7 @@ export interface PayCode {
     phoneHint: string;
     ageDays: number;
   };
-  /** Of a code that serves one sale. */
+  /** The amount of a payment code made for one sale; null when the payer types it. */
   amount: number | null;
   note: string | null;
   warnings: PayWarning[];
@@ -27,7 +27,7 @@ export const resolvePayCode = (code: string) => callProcedure<PayCode | null>('p
 export const myPayCode = () => callProcedure<string>('pay_code_mine');
 /** The old one pays nobody from now on. */
 export const newPayCode = () => callProcedure<string>('pay_code_rotate');
-/** It serves once, for half an hour. */
+/** Creates a payment code for one sale, valid for half an hour. */
 export const saleCode = (amount: number, note = '') =>
   callProcedure<string>('pay_code_sale', { p_amount: Math.round(amount), p_note: note });
 
@@ -44,7 +44,7 @@ export const reportPayment = (pid: string, reason = '') => callProcedure('pay_re
 
 interface NumberPayment {
   amount: number;
-  /** E.164, of somebody who is not here. */
+  /** Number in E.164 of a receiver without an account. */
   to: string;
   name: string;
   fromPhone: string;

@@ -1,6 +1,6 @@
 const ID = /^[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}$/;
 
-/** Collects what is asked for in the same moment into one request. */
+/** Batches reads of single rows that are requested at the same moment into one request. */
 export function readTogether<Row>(key: keyof Row, load: (ids: string[]) => Promise<Row[]>) {
   let next: { ids: Set<string>; rows: Promise<Map<unknown, Row>> } | undefined;
   return async (given: string): Promise<Row | null> => {

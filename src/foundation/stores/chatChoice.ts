@@ -41,7 +41,7 @@ export function createChatChoice<T extends string>(key: string, initial: T, isVa
     all: choices.get,
     of,
     use: (conv?: string | null): T => choices.use(() => of(conv)),
-    /** For one chat or for all; null goes back to what holds otherwise. */
+    /** Sets the value for one chat, or the default for all. Null removes it. */
     async set(value: T | null, conv?: string | null): Promise<void> {
       await loaded;
       choices.set((old) => {

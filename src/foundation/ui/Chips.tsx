@@ -11,11 +11,11 @@ interface ChipsProps<T> {
   onChange: (value: T) => void;
   /** The label is on the screen already, or plain without it: only the screen reader says it. */
   hidesLabel?: boolean;
-  /** So many in each row, all of one width; else each is as wide as its text asks for. */
+  /** Number of columns of equal width. Without it each option is as wide as its text. */
   columns?: 2 | 3;
 }
 
-/** One of a few to choose. */
+/** A choice between a few large boxes, such as networks or amounts. `ChipChoice` is the smaller form for many options. */
 export function Chips<T extends string | number>({
   label,
   options,

@@ -18,7 +18,7 @@ interface FaceRowProps {
   onPress?: () => void;
 }
 
-/** One of a list of people, groups or channels. */
+/** A row in a list of people, groups or channels: picture, name and details. */
 export function FaceRow({ face, name, detail, time, end, action, onPress }: FaceRowProps) {
   const content = (
     <>

@@ -11,7 +11,7 @@ interface TextLineProps extends Omit<TextInputProps, 'style'> {
   children?: ReactNode;
 }
 
-/** One of many fields of a form, which say inside what belongs there. */
+/** A compact form field whose label is its placeholder. */
 export function TextLine({ label, suffix, children, multiline, onFocus, onBlur, ...input }: TextLineProps) {
   const [focused, setFocused] = useState(false);
   return (

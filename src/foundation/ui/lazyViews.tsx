@@ -73,7 +73,7 @@ export function lazyViews<M extends object>(load: () => Promise<M>, options?: { 
     state.set({ failed: false });
     start();
   }
-  // Nobody waited for it, so a failure is no news for whoever opens it later: that tries anew.
+  // A failed preload isn't shown: opening the view later tries again.
   const startAhead = () => start().then(() => state.set((now) => (now.failed ? { failed: false } : now)));
   if (options?.ahead) ahead.push(startAhead);
 

@@ -5,7 +5,7 @@ import { colors, fonts, fs } from '@/foundation/ui/theme';
 const OWN = { color: colors.white, ground: 'rgba(255,255,255,0.2)', dim: 'rgba(255,255,255,0.42)' };
 const OTHERS = { color: colors.primary, ground: colors.tint, dim: colors.line };
 
-/** The sign at the start of a row, its ground, and what is still to come of a sound. */
+/** Colours of a file row: its icon, the icon's background, and the part of a recording that wasn't played yet. */
 export const lookOf = (mine: boolean) => (mine ? OWN : OTHERS);
 
 export const fileStyles = StyleSheet.create({

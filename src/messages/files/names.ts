@@ -11,7 +11,7 @@ export const fileName = (name: string): string => name.replace(UNSEEN, '').repla
 
 export const nameOf = ({ meta }: Pick<Message, 'meta'>): string => textOf(meta?.name).replace(UNSEEN, '').trim();
 
-/** What follows the last dot; a name without one is its own. */
+/** The part after the last dot; the whole name if it has none. */
 export const typeOf = (name: string): string => name.slice(name.lastIndexOf('.') + 1).toLowerCase();
 
 /** Files that install an app or run a program when they are opened. */

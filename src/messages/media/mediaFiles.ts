@@ -10,7 +10,7 @@ export interface MediaFile {
   id?: string;
   local?: string | null;
   path?: string | null;
-  /** Of a locked file. */
+  /** The key of an encrypted file. */
   key?: string | null;
   ext: string;
   parts?: number | null;

@@ -7,7 +7,7 @@ interface WaveBarsProps {
   /** The part that was played, 0 to 1. */
   progress?: number;
   color: string;
-  /** Of what is still to come. */
+  /** Colour of the part that wasn't played yet. */
   dim: string;
   height?: number;
 }

@@ -51,7 +51,7 @@ export function forgetChats(): void {
 async function refreshed(before: Page, skip: number): Promise<Page> {
   const known = [...before.values()].map(({ mark }) => mark);
   const news = (await callProcedure<MarkedRow[] | null>('my_chats', { skip, known })) ?? [];
-  // So much has changed that some of it may be missing: no answer is longer.
+  // The answer has the maximum length, so some changes may be missing.
   if (known.length && news.length >= CHATS_PER_CALL) return refreshed(new Map(), skip);
   const over = new Set(news.flatMap(({ conversation_id, mark }) => (conversation_id ? [] : [mark])));
   const page = new Map([...before].filter(([, { mark }]) => !over.has(mark)));

@@ -5,7 +5,7 @@ import { createGroup } from '../chatService';
 import type { ChatListRow } from '../types';
 import { chatList, refresh } from './chatList';
 
-/** Stored in every language as it stands: the chat is known by it. */
+/** The stored title of the notes chat. It is the same in every language, because the chat is recognised by it. */
 export const NOTES_TITLE = 'Notes to self';
 
 type Named = Pick<ChatListRow, 'is_group' | 'title' | 'member_count' | 'other_name' | 'other_phone'>;

@@ -11,7 +11,7 @@ import type { ChatListRow, MemberRow } from '../types';
 import { applyOtherMember, type RowsChange, waitingForTicks } from './chatRows';
 
 const marks = createListeners<[MemberRow[]]>();
-/** For an open chat: passes on what it hears and loads of its members. */
+/** Called by an open chat with the read marks that it receives. */
 export const emitMarks = marks.emit;
 
 /** Open chats that report their members' read marks here, so the list need not watch them. Each change makes a new set. */

@@ -8,7 +8,7 @@ import type { ChatListRow, Message } from '../types';
 
 export type Overlay = ReadonlyMap<string, Message>;
 
-/** A burst of reports costs one look. */
+/** Collects a burst of changes into one check. */
 const LOOK_AFTER_MS = 300;
 const HOLD_MS = 15_000;
 
@@ -45,7 +45,7 @@ async function newestUnsent(hasArrived: (message: Message) => boolean): Promise<
 /** `rowOf` gives the chat as the backend knows it; `show` is called with each new overlay. */
 export function followOutbox(rowOf: (conv: string) => ChatListRow | undefined, show: (overlay: Overlay) => void) {
   const held = new Map<string, Held>();
-  /** By chat, the user's last message of which the live feed has told. The answer to its sending may come much later. */
+  /** The user's latest message that the live feed delivered, by chat. The response to its upload may come much later. */
   const arrived = new Map<string, string>();
   const hasArrived = ({ id, conversation_id }: Message) => arrived.get(conversation_id) === id;
   /** Messages that went out from this device. */
@@ -100,7 +100,7 @@ export function followOutbox(rowOf: (conv: string) => ChatListRow | undefined, s
       arrived.set(conversation_id, id);
       if (overlay.get(conversation_id)?.id === id) lookSoon();
     },
-    /** The backend's rows changed: what was just sent may stand in them by now. */
+    /** Called when the backend's rows changed, since they may now include messages that were just sent. */
     rowsChanged() {
       const past = [...held].filter(([conv, send]) => isPast(conv, send)).map(([conv]) => conv);
       for (const conv of past) held.delete(conv);

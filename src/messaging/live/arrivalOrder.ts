@@ -1,6 +1,6 @@
 import { logFailure, withTimeout } from '@/foundation/errors';
 
-/** So long an event that does not open holds up those that came after it. */
+/** How long an event that can't be decrypted yet delays the events after it. */
 const LIMIT_MS = 8000;
 
 /**

@@ -12,7 +12,7 @@ export interface RowFeed {
   filter?: string;
   /** The columns that are used. Without them the whole row comes. */
   select?: string[];
-  /** Of a row that is gone only the primary key is told, to everybody, and only by it can be filtered. */
+  /** For a deleted row (`gone`) only the primary key is sent, to everybody, and only it can be used as a filter. */
   onRow(row: object, gone: boolean): void;
 }
 

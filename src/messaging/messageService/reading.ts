@@ -103,7 +103,7 @@ export async function sharedMessages(conv: string, tab: SharedKind, before?: Iso
   if (before) query = query.lt('created_at', before);
   if (tab === 'media') query = query.in('kind', ['image', 'video']).eq('view_once', false);
   else if (tab === 'docs') query = query.eq('kind', 'file');
-  // The backend cannot look into locked texts.
+  // The backend can't search encrypted texts, so all of them are loaded.
   else query = query.eq('kind', 'text').or('body.ilike.*http*,body.like."e2e1:*"');
   const { data } = await query
     .order('created_at', { ascending: false })

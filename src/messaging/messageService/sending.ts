@@ -42,7 +42,7 @@ const flagsOf = ({ silent, urgent }: MessageMeta): MessageMeta => ({
 const isDefault = (value: unknown): boolean =>
   value === undefined || value === null || value === false || (Array.isArray(value) && !value.length);
 
-/** What the backend fills in by itself need not travel. */
+/** Leaves out columns whose value is the backend's default, to save traffic. */
 const withoutDefaults = (row: SentRow) =>
   Object.fromEntries(Object.entries(row).filter(([, value]) => !isDefault(value)));
 

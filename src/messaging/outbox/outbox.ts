@@ -163,7 +163,7 @@ async function succeeded(job: OutboxJob): Promise<void> {
 
 async function failed({ job, signal }: ActiveRun, error: unknown): Promise<void> {
   if (!isAlive(job)) return discard(job);
-  // Nobody's fault: paused, signed out meanwhile, or ended to be tried again on a new connection.
+  // Not a failure: paused, signed out meanwhile, or aborted for a retry on a new connection.
   const wasEnded = signal.aborted || error instanceof NotSignedInError || !isRunningUser(job.owner);
   if (wasEnded) {
     job.next = error instanceof NotSignedInError ? Date.now() + SHORTEST_PAUSE_MS : 0;

@@ -44,7 +44,7 @@ export const loadJobs = stored.ready;
 
 export const allJobs = (): readonly OutboxJob[] => jobs;
 export const jobOf = (id: string): OutboxJob | undefined => jobs.find((job) => job.id === id);
-/** The very job is still to be done; one that takes the message back is another. */
+/** Whether this job is still in the queue. A job that deletes the message is a different one. */
 export const isAlive = (job: OutboxJob): boolean => jobs.includes(job);
 
 export function addJob(job: OutboxJob): void {

@@ -60,7 +60,7 @@ export function waitsForWifi(job: OutboxJob, savesData: boolean): boolean {
   return kind !== 'voice' && !meta?.sticker && !meta?.round;
 }
 
-/** What is chosen together is handed over within so many ms. */
+/** Files chosen together reach the outbox within this time, in ms. */
 const TOGETHER_MS = 100;
 const TRIES_AWAITED = 3;
 

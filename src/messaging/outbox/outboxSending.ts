@@ -195,7 +195,7 @@ async function prepare(run: Run): Promise<void> {
   await saveJobs();
 }
 
-/** What is told of a photo or a film before it is fetched. */
+/** The file size of a photo or video, shown before it is downloaded. */
 function looksOf({ msg }: OutboxJob, size: number): MessageMeta {
   if (msg.kind !== 'image' && (msg.kind !== 'video' || msg.meta?.round)) return {};
   return { size };
@@ -321,7 +321,7 @@ async function copy(run: Run): Promise<void> {
 
 // Taking back --------------------------------------------------------------------------------------------------------
 
-/** So many times the backend is asked again for a message that it does not know: a broken-off request may still arrive. */
+/** How often to ask the backend again for a message that it doesn't know: an aborted request may still arrive. */
 const LATE_ARRIVALS = 5;
 
 /** Takes back a message that may have been stored before the user cancelled it. */

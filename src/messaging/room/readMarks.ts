@@ -11,7 +11,7 @@ import { readsAtOnce } from '../messageService';
 const MARK_EVERY_MS = 2000;
 
 interface Reading {
-  /** The newest messages have been asked for: what is shown is what there is. */
+  /** Whether the newest messages are loaded, so that the last one on the screen is really the last. */
   isReady(): boolean;
   /** Time in ms of the newest message of somebody else; 0 when there is none. */
   newest(): number;

@@ -92,7 +92,7 @@ export interface RoomActions {
 const DRAW_FIRST_MS = 120;
 const RETRY_MS = 8000;
 const LOOK_EVERY_MS = 20_000;
-/** By then the live feed has told of a message that the chat list knows. */
+/** Time for the live feed to deliver a message that the chat list already shows. */
 const TELLING_MS = 2000;
 const WAIT_FOR_LOAD_MS = 3000;
 const SAVE_AFTER_MS = 800;
@@ -463,7 +463,7 @@ export class Room {
     else if (!isAll && this.isOpen) return this.load();
   }
 
-  /** Nobody else tells what such a read would have provided. A lost network comes back with reads of its own. */
+  /** Retries a failed load, since nothing else would deliver its messages. After a lost network, the reconnect loads them. */
   private readFailed(): void {
     clearTimeout(this.repeating);
     if (!this.isOpen || !network.isOnline()) return;

@@ -12,9 +12,9 @@ import type { IsoTime, Message } from '../types';
 import type { CachedPage } from './roomCache';
 
 const PAGE = 50;
-/** Whoever missed more starts from the newest ones again. */
+/** After missing more pages than this, the chat starts again from the newest messages. */
 const MAX_PAGES = 5;
-/** After so many that only the live feed told of, reading would soon need more than a page. */
+/** Limit of messages known only from the live feed. With more of them, checking them would need more than one page. */
 const MAX_UNPROVED = 40;
 /** A phone does not know the backend's time to the second. */
 const SLACK_MS = 5000;
@@ -39,7 +39,7 @@ export class RoomMessages {
   private complete: Mark | undefined;
   /** Where it was complete before, until it is known what became of the older messages meanwhile. */
   private unchecked: Mark | undefined;
-  /** Until then, in ms, the held messages are known to be as the backend has them. */
+  /** The time, in ms, up to which the held messages are known to match the backend. */
   private currentAt = 0;
   /** For each page on its way, what the live feed has told since it was asked for: the page knows less of it. */
   private readonly reads = new Set<Told>();
@@ -145,7 +145,7 @@ export class RoomMessages {
   loadNewest(): Promise<Loaded> {
     return this.read(async (told) => {
       this.currentAt ||= serverNow() - SLACK_MS;
-      // Of what comes while the pages are on their way, they can't tell whether it is gone.
+      // A message that arrives during the load may be missing from its pages without being deleted.
       const isKnown = ({ id }: Message) => this.serverKnown.has(id) || !this.local.has(id);
       const before = new Set(this.list?.filter(isKnown).map(({ id }) => id));
       const loaded: Message[] = [];

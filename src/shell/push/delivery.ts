@@ -158,7 +158,7 @@ export async function receive(payload: unknown): Promise<void> {
 }
 
 async function reply(given: PendingReply, messageAt?: string): Promise<void> {
-  // Whoever answers has read it, and pushes may come late.
+  // Replying marks the message as read, so that a late push for it shows no notification.
   if (messageAt) state.setSeen(given.conv, ms(messageAt));
   const done = sendReply(given).catch((error) => {
     logFailure('A reply to a notification', error);

@@ -20,10 +20,10 @@ export interface PushData {
 }
 type Told = { [Field in keyof PushData]?: unknown };
 
-/** Calls announce themselves on the screen, and what is taken back is no news. */
+/** Pushes that never show as a notification in the app: calls have a screen of their own, and the others only remove something. */
 const NEVER_SHOWN: readonly unknown[] = ['call', 'call_cancel', 'msg_del', 'read'];
 
-/** For one that arrives while the app is in front. */
+/** Whether a notification is shown while the app is in the foreground. */
 export function isShownInFront({ type, messageId, conversationId }: Told, chatInSight: string | null): boolean {
   if (NEVER_SHOWN.includes(type)) return false;
   return typeof messageId === 'string' || chatInSight === null || conversationId !== chatInSight;

@@ -37,7 +37,7 @@ export interface BadgeHolderRow {
 }
 export const badgeList = () => callProcedure<BadgeHolderRow[]>('admin_badge_list', { p_kind: null, lim: 100 });
 
-/** Without days it has no end. */
+/** Gives a badge for a number of days; null for good. */
 export const badgeGrant = (p_user: string, p_kind: BadgeKind, p_days: number | null) =>
   callProcedure('admin_badge_grant', { p_user, p_kind, p_days, p_note: '' });
 export const badgeRevoke = (p_user: string) => callProcedure('admin_badge_revoke', { p_user, p_note: '' });

@@ -145,7 +145,7 @@ export function Chips<Key extends string>({ options, value, onChange, label }: C
   );
 }
 
-/** Light accents stand on a dark ground with dark letters. */
+/** Accent colours are light in the dark theme, so the text on them is dark there. */
 const onForest = isDark ? colors.ground : colors.white;
 const LOOKS = {
   primary: { back: colors.forest, color: onForest },

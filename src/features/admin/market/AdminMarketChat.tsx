@@ -2,6 +2,7 @@ import { FlashList } from '@shopify/flash-list';
 import { useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { goBack } from '@/foundation/links/goBack';
+import { money } from '@/foundation/text/money';
 import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
 import { Screen, TopBar } from '@/foundation/ui/kit';
 import { colors, fonts, fs, space } from '@/foundation/ui/theme';
@@ -52,7 +53,7 @@ export function AdminMarketChat({ conv }: { conv?: string }) {
 }
 
 function Reader({ transcript }: { transcript: Transcript }) {
-  const { t } = useI18n();
+  const { t, lang } = useI18n();
   const { shop, shopName, buyerName, buyerPhone, orders, messages } = transcript;
   const names = `${shopName || '—'} ⇄ ${buyerName || '—'}${buyerPhone ? ` (${buyerPhone})` : ''}`;
   return (
@@ -71,7 +72,7 @@ function Reader({ transcript }: { transcript: Transcript }) {
             <View style={styles.head}>
               <Body bold>{names}</Body>
               {orders.map(({ id, status, total }) => (
-                <Muted key={id}>{[`${t.order}: ${status}`, `${total} FCFA`].join(' · ')}</Muted>
+                <Muted key={id}>{[`${t.order}: ${status}`, money(total, lang)].join(' · ')}</Muted>
               ))}
             </View>
           }

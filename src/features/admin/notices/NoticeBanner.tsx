@@ -1,4 +1,4 @@
-/** Above the chats: what the team tells this person, or everybody. Small, since every start of the app loads it. */
+/** Shows announcements and warnings from the team above the chats. Kept small, because every start of the app loads it. */
 import { useEffect, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { readPref, writePref } from '@/foundation/stores/prefs';

@@ -23,7 +23,7 @@ function Reports() {
 
   const decide = async (report: ReportRow, decision: Decision) => {
     const { kind, id, target_user: person, channel_id: channel } = report;
-    /** What is done to the person first, and then stands in the report. */
+    /** Acts on the reported person first, then notes that in the report and closes it. */
     const judge = async (label: string, options: object, act: (person: string, note: string) => Promise<unknown>) => {
       let said = halfDone.current.get(id);
       const isRetry = said?.decision === decision;

@@ -8,7 +8,7 @@ import { autoTranslateOn, autoTranslateTarget, setAutoTranslate, setAutoTranslat
 
 interface Translated {
   lang: string;
-  /** Of the message as it was then: when it was last edited. */
+  /** When the translated version of the message was last edited. */
   edited: string;
   /** Empty when there is nothing to translate. */
   text: string;

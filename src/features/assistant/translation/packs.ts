@@ -32,13 +32,13 @@ function unblock(begin = ''): void {
 
 export const isBlocked = (key: string): boolean => blocked.has(key);
 
-/** Without `ms` until a pack was downloaded. */
+/** Stops attempts for `ms`; without it, until a language pack was downloaded. */
 export function block(key: string, ms?: number): void {
   clearTimeout(blocked.get(key));
   blocked.set(key, ms === undefined ? undefined : setTimeout(() => blocked.delete(key), ms));
 }
 
-/** Of the time that a download is waited for, in ms. */
+/** How much longer to wait for a download, in ms. */
 export const packWait = (since: number, now: number, limit: number): number => Math.max(0, since + limit - now);
 
 /** Waits a moment for a download of this language; tells whether it goes on. */

@@ -43,7 +43,7 @@ export function createLinkCall(code: string) {
   const state = createStore(START);
   const change = (part: Partial<LinkCallState>) => state.set((old) => ({ ...old, ...part }));
 
-  /** Whoever goes away wants nothing of what is still under way: a late pass would open their microphone. */
+  /** Counts attempts to join. Leaving starts a new one, so that a late answer can't open the microphone. */
   let wish = 0;
   let retries = 0;
   let retryTimer: ReturnType<typeof setTimeout> | undefined;
@@ -84,7 +84,7 @@ export function createLinkCall(code: string) {
     }
   }
 
-  /** Until the host decides. */
+  /** Checks again and again whether the host lets the user in. */
   function wait() {
     let isChecking = false;
     const own = wish;

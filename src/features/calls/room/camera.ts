@@ -56,7 +56,7 @@ export function createCamera(room: Room, call: CameraCall) {
   let controller: LadderState | null = null;
   let queue = Promise.resolve();
 
-  /** A step that fails is made good by whoever watches the camera. */
+  /** Runs one step after the other. Failures are ignored here, because the camera's watcher repairs them. */
   function run(action: () => Promise<unknown> | undefined): Promise<void> {
     queue = queue.then(async () => {
       if (!isClosed) await action();
@@ -132,7 +132,7 @@ export function createCamera(room: Room, call: CameraCall) {
     },
     fitSender,
 
-    /** Shows the person themselves until somebody is there to see them. */
+    /** Shows the user's own camera before anybody has joined. */
     preview() {
       isWanted = true;
       return run(() => (isNeeded() ? open(state.get().facing) : undefined));

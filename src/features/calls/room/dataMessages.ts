@@ -7,7 +7,7 @@ export interface Message {
   from: RemoteParticipant;
 }
 
-/** Nobody hears of a failure: what matters is told again when somebody comes. */
+/** Sends data to the others in a call. Failures are ignored: important state is sent again whenever somebody joins. */
 export function sendData(
   room: Room,
   topic: string,

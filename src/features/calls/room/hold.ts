@@ -26,7 +26,7 @@ function pauseOthers(room: Room): () => void {
   };
 }
 
-/** While connected: everybody who comes learns whether this side holds. */
+/** Tells the others, and everybody who joins later, whether this side has put the call on hold. */
 function tellHold(room: Room, isHeld: boolean): () => void {
   const tell = (hold: boolean) => sendJson(room, TOPIC, { hold });
   const tellNewcomer = () => tell(isHeld);

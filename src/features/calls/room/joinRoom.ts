@@ -60,7 +60,7 @@ export function joinRoom(call: Joining): JoinedRoom {
   let isConnecting = false;
   let hasSound = false;
 
-  /** Until the person takes part the phone rings, and both would change where its sound goes. */
+  /** Not before the user answers: until then the phone rings, and both would switch its audio output. */
   async function takeSound() {
     if (hasSound || isOver || !call.isActive()) return;
     hasSound = true;

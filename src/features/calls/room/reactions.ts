@@ -3,7 +3,7 @@ import type { Room } from 'livekit-client';
 import { useEffect, useRef, useState } from 'react';
 import { onData, sendData } from './dataMessages';
 
-/** In the order of their numbers on the way. */
+/** Reactions are sent as an index into this list, so its order must not change. */
 export const REACTIONS = [
   { emoji: '👍', label: 'reactThumbsUp' },
   { emoji: '❤️', label: 'reactHeart' },
@@ -24,7 +24,7 @@ export interface ReactionItem {
   emoji: string;
   /** May be empty. */
   name: string;
-  /** Of the width of the screen. */
+  /** Horizontal position as a fraction of the screen's width. */
   x: number;
 }
 

@@ -38,7 +38,7 @@ export function useSoundOutput(hasPictures: boolean) {
     output,
     offered,
     choose,
-    /** Nobody holds a phone to the ear and looks at it. */
+    /** Switches from the earpiece to the speaker when video starts, since the user now looks at the phone. */
     leaveEar() {
       if (output === 'earpiece' && !chosen) choose('speaker');
     },

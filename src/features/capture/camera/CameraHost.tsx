@@ -28,7 +28,7 @@ const request = createStore<OpenRequest | null>(null);
 
 const open = (asked: CameraRequest) =>
   new Promise<CameraAnswer>((answer) => {
-    // There is one camera, and whoever has it keeps it.
+    // Only one screen can use the camera at a time; the first keeps it.
     if (request.get()) answer('cancelled');
     else request.set({ ...asked, answer });
   });
@@ -45,7 +45,7 @@ export function CameraHost() {
     setOwnCamera(open);
     return () => setOwnCamera(null);
   }, []);
-  // It lies above all screens, the sign-in included.
+  // The camera covers all screens, so it closes when the account changes.
   useEffect(() => onActiveUid(cancel), []);
   const asked = request.use();
   if (!asked) return null;

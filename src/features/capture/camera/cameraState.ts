@@ -133,7 +133,7 @@ export function createCamera({ photoOnly, maxVideoMs }: CameraRequest, owner: ()
   const setMode = (mode: CameraState['mode']) => show({ mode, isReady: false });
   const mayNotListen = async () => !(await ensurePermission('microphone', owner().t));
 
-  /** In photo mode a held shutter films. */
+  /** Holding the shutter in photo mode records a video. */
   async function hold(): Promise<void> {
     const isFree = () => state.get().mode === 'picture' && !state.get().isBusy && !film;
     if (photoOnly || !isFree()) return;

@@ -2,7 +2,7 @@ import type { PollVote } from '@/messaging/types';
 
 const MOST_OPTIONS = 12;
 
-/** What is typed into the last field opens another one below it. */
+/** The options after typing into one. Typing into the last field adds an empty one below it. */
 export function withOption(fields: readonly string[], index: number, text: string): readonly string[] {
   const next = fields.map((old, place) => (place === index ? text : old));
   const opens = index === fields.length - 1 && !!text.trim() && fields.length < MOST_OPTIONS;

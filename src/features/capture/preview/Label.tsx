@@ -7,7 +7,7 @@ import { LABEL_WIDTH, LINE_HEIGHT, type Point, RISE, SHADOW, shadowOf, type Text
 
 interface LabelProps {
   label: TextLabel;
-  /** Of the picture's box. */
+  /** Width of the box that shows the picture. */
   width: number;
   height: number;
   /** The size of the letters. */

@@ -6,7 +6,7 @@ export interface BakeJob {
   /** The picture as it is, without marks. */
   uri: string;
   marks: Marks;
-  /** Of the new picture, in pixels. */
+  /** Size of the new picture in pixels. */
   width: number;
   height: number;
   /** How wide the picture is shown. Letters have a least size there, and go out as large as they were seen. */

@@ -8,7 +8,7 @@ export type Point = readonly [x: number, y: number];
 
 export interface Stroke {
   color: string;
-  /** Of the picture's width. */
+  /** Line width as a fraction of the picture's width. */
   width: number;
   points: readonly Point[];
 }
@@ -39,11 +39,11 @@ const SMALLEST_LETTERS = 14;
 /** The least width is kept in the stroke: it must cover as much of the picture that goes out as of the one on the screen. */
 export const penWidth = (boxWidth: number): number => Math.max(PEN_WIDTH, THINNEST / boxWidth);
 export const letterSize = (boxWidth: number): number => Math.max(SMALLEST_LETTERS, 0.07 * boxWidth);
-/** Of the letters' size. */
+/** Line height as a multiple of the font size. */
 export const LINE_HEIGHT = 1.25;
 /** How far above its place a label begins, so that the place is the middle of the first line. */
 export const RISE = 0.7;
-/** Of the picture's width; longer texts break. */
+/** Maximum width of a label as a fraction of the picture's width; longer texts wrap. */
 export const LABEL_WIDTH = 0.8;
 export const SHADOW = 4;
 

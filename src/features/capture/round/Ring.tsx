@@ -1,7 +1,7 @@
 import Svg, { Circle } from 'react-native-svg';
 
 interface RingProps {
-  /** Of the square around it. */
+  /** Side length of the square around the ring. */
   side: number;
   radius: number;
   /** From 0 to 1. */

@@ -1,8 +1,8 @@
 /** The part of a video that is kept: as long as allowed, and moved along it. All times are milliseconds. */
 export interface TrimWindow {
-  /** Of the whole video. */
+  /** Length of the whole video in ms. */
   total: number;
-  /** Of the part. */
+  /** Length of the selected part in ms. */
   length: number;
 }
 

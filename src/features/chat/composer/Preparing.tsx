@@ -4,7 +4,7 @@ import { colors, fonts, fs, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import type { ComposerCore } from './composerCore';
 
-/** What is found at once needs no notice. */
+/** Delays the notice: most files are ready before it would show. */
 const NOTICE_AFTER_MS = 400;
 
 /** A message waits for what it needs: the phone's position, or the link of a call. */

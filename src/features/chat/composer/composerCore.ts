@@ -74,7 +74,7 @@ export interface ComposerCore {
 
 const NOBODY: readonly ChatMember[] = [];
 
-/** Those who can be mentioned: nobody where only two people write. */
+/** Members who can be mentioned. A chat of two has none. */
 export const mentionable = ({ room, members }: OpenChat): readonly ChatMember[] =>
   room.details?.isGroup ? members : NOBODY;
 

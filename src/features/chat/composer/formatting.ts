@@ -26,7 +26,7 @@ const wrap =
     return { text: text.slice(0, from) + sign + words + sign + text.slice(to), caret: to + 2 * sign.length };
   };
 
-/** What a line begins with already is replaced. */
+/** Puts a list or quote marker before each line, replacing the one it has. */
 const eachLine =
   (mark: (line: number) => string): Format =>
   (text, { start, end }) => {

@@ -5,7 +5,7 @@ import type { ChatMember } from '@/messaging/types';
 /** Stands for the id of everybody. */
 export const EVERYONE = '*';
 const MOST_OFFERED = 6;
-/** In a larger group only admins can call everybody. */
+/** Above this number of members only admins can mention everybody. */
 const SMALL_GROUP = 30;
 
 /** What follows the sign at the end of the text; null when nobody is being named there. */

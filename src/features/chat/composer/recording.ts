@@ -2,7 +2,7 @@ import type { RoundRecorder } from '@/features/capture';
 import { createStore, type Store } from '@/foundation/stores/store';
 import type { ComposerCore } from './composerCore';
 
-/** Of the recording that runs while a finger holds the button. */
+/** State of a recording while the record button is pressed. */
 export interface Held {
   ms: number;
   /** How far the finger has slid towards cancelling and towards locking, in points. */

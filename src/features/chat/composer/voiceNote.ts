@@ -57,7 +57,7 @@ const MOST_LEVELS = 1200;
 const NOT_SLID = { back: 0, up: 0 };
 const IDLE: VoiceView = { mode: 'idle', ms: 0, bars: liveBars([]), slid: NOT_SLID, clip: null };
 
-/** What plays would be heard in the recording. */
+/** Pauses other playback, which the microphone would record. */
 const silenceOthers = () => claimExternalAudio(() => {});
 
 /** A long note keeps the louder one of every two levels. */

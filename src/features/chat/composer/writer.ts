@@ -10,7 +10,7 @@ import type { Formatted, Selection } from './formatting';
 import { beforeSign } from './lastSign';
 import { mentionedIn, withMention } from './mentions';
 
-/** What is sent again sooner is a second press of the same button. */
+/** The same text within this time is a double press of the send button. */
 const SAME_AGAIN_MS = 1000;
 
 interface Writing {

@@ -20,7 +20,7 @@ export const canForward = (message: Message): boolean =>
 
 const timesForwarded = ({ meta, forwarded }: Message): number => Number(meta?.fwd) || (forwarded ? 1 : 0);
 
-/** What has been passed on many times goes to one chat at a time. */
+/** A message that was forwarded many times can go to only one chat at a time. */
 export const mostChats = (messages: readonly Message[]): number =>
   messages.some((message) => timesForwarded(message) >= MANY) ? 1 : MOST_CHATS;
 

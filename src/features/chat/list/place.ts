@@ -15,7 +15,7 @@ const FAR = 450;
 /** Closer to the end of a part far back, what follows on it is loaded. */
 const NEAR_END = 2000;
 
-/** What was loaded reaches the list a moment later. */
+/** Delays after which the position is checked again, since loaded rows render a moment later. */
 const LOOK_AGAIN_AFTER_MS = [50, 400, 400, 400];
 const SCROLL_TRIES = 6;
 const SCROLL_RETRY_MS = 150;

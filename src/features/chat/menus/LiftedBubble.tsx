@@ -5,7 +5,7 @@ import { BubbleColorContext, useBubbleColor } from '@/messages/bubbleColours';
 import type { BubbleProps } from '@/messages/slots';
 import { layoutDirection } from '@/platform/layoutDirection';
 
-/** Of the screen: below a large bubble there must be room for the menu. */
+/** Maximum height as a fraction of the screen, so that the menu fits below a large bubble. */
 const MOST = 0.3;
 /** A bubble that is larger still is cut off rather than made smaller than this. */
 const SMALLEST = 0.6;

@@ -8,28 +8,28 @@ import { createPacker, type Pack } from './packs';
 
 export type ListHandle = Pick<FlatList<Message>, 'scrollToIndex' | 'scrollToOffset'>;
 
-/** They fill a window. */
+/** Rows rendered at first, enough to fill a window. */
 const AT_FIRST = 14;
 /** In points: the header and the composer together, a row of one line, and each further line. */
 const [BARS, LOWEST, LINE] = [110, 36, 22];
 /** In windows: so far beyond the edges rows are made; further away they are given up. */
 const AHEAD = 1.5;
 const FAR = 3;
-/** So many rows at least are made at a time: each time costs as much as a row. */
-const TOGETHER = 5;
+/** Each render costs about one extra row, so rows are added in batches of at least this size. */
+const MIN_BATCH_ROWS = 5;
 /** How high a row is that was never drawn. */
 const USUAL = 64;
 /** The list glides past so many rows that have to be made for it; further it jumps. */
 const GLIDE = 60;
 const REST_MS = 150;
-/** So close to the oldest message, in points, older ones are asked for; in vain once more after a while. */
+/** Distance to the oldest message, in points, at which older ones are loaded. A failed attempt is repeated after a while. */
 const END = 2500;
 const ASK_AGAIN_MS = 3000;
 /** Room above the rows, so that they need not be moved for each one that is added. */
 const SPARE = 1000;
 /** The list is looked at each time that it has moved so far, in points, and when it rests. */
 const STRIDE = 100;
-/** Of a row, to count as seen. */
+/** Fraction of a row that must be visible for the row to count as seen. */
 const SEEN = 0.2;
 
 interface RowWindowEvents {
@@ -72,7 +72,7 @@ export function createRowWindow(events: RowWindowEvents) {
   let isDrawn = false;
   /** How many rows each pack had when it was last drawn. */
   let sizes = new Map<number, number>();
-  /** What is known of packs that were passed. */
+  /** Measured heights of packs that were scrolled past, by key. */
   const heights = new Map<number, { height: number; rows: number }>();
   let below = 0;
   /** Of all rows, and of the room for them while there are older ones to come. */
@@ -91,7 +91,7 @@ export function createRowWindow(events: RowWindowEvents) {
   let seen = '';
   let toldAt = 0;
   let lookedFrom = 0;
-  /** Until it first moves or rests, the list makes no rows but those that are seen: the chat opens sooner. */
+  /** Until the first scroll or idle moment, the list renders only the visible rows, so that the chat opens sooner. */
   let isOpening = true;
 
   function heightOf(pack: Pack): number {
@@ -202,7 +202,7 @@ export function createRowWindow(events: RowWindowEvents) {
     // The nearer the edge comes, the more rows are made at once.
     const ahead = AHEAD * view.height;
     const missing = (ready: number) =>
-      ready > ahead ? 0 : Math.max(TOGETHER, Math.ceil((4 * (ahead - ready)) / ahead));
+      ready > ahead ? 0 : Math.max(MIN_BATCH_ROWS, Math.ceil((4 * (ahead - ready)) / ahead));
     const newer = from > 0 ? missing(under) : 0;
     const older = to < messages.length ? missing(above) : 0;
     if (!newer && !older) return;
@@ -269,7 +269,7 @@ export function createRowWindow(events: RowWindowEvents) {
     resting ??= setTimeout(rest, REST_MS);
   }
 
-  /** Runs while the list moves, and once more when it has come to rest. */
+  /** Called during scrolling, and once more when it has ended. */
   function rest(): void {
     resting = undefined;
     catchUp();

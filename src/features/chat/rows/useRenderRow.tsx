@@ -35,7 +35,7 @@ const NO_TEXTS: ReadonlyMap<string, Translations> = new Map();
 const useNoTexts = () => NO_TEXTS;
 const NO_TRANSLATIONS: Translations = {};
 const HELD_BACK = <View />;
-/** In a group, where nobody has paid yet. */
+/** The payers of a group request that nobody has paid yet. */
 const NOBODY: readonly string[] = [];
 
 /** Gives the rows of the list, newest first, and the way to draw one. */

@@ -5,7 +5,7 @@ import type { LiveShare } from '@/messaging/liveShares';
 import type { Message, MessageMeta } from '@/messaging/types';
 import type { ComposerPayload, MediaPayload, TextPayload } from './payloads';
 
-/** So many photos and videos that are sent together are shown as an album. */
+/** The least number of photos and videos sent together that are shown as an album. */
 const SMALLEST_ALBUM = 4;
 
 interface Outgoing {

@@ -79,7 +79,7 @@ async function lookForPeople({ id: uid, phone }: AccountProfile, more: readonly 
   for (let at = 0; at < numbers.length; at += NUMBERS_PER_CALL) {
     found.push(...(await findUsersByPhones(numbers.slice(at, at + NUMBERS_PER_CALL))));
   }
-  // Nothing of it may reach whoever uses the phone by now.
+  // Another account may be signed in by now, which must not see these contacts.
   if (activeUid() !== uid) return;
   const sorted = sortContacts(book, found);
   show('ready', sorted);
@@ -146,7 +146,7 @@ export function useContacts(): ContactsView {
   );
 }
 
-/** For signing out: the next account finds nothing of this one. */
+/** Clears the contacts at sign-out, so that the next account sees none of them. */
 export async function forgetContacts(): Promise<void> {
   show('unknown');
   scannedAt = 0;

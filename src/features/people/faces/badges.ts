@@ -91,7 +91,7 @@ export function useBadge(userId: string | null | undefined): BadgeKind | undefin
   return known.use((all) => (id ? all.get(id)?.kind : undefined));
 }
 
-/** For those who know that badges may have changed. */
+/** Clears the cache after something that may have changed badges. */
 export function forgetBadges(): void {
   known.set((old) => new Map([...old].map(([id, { kind }]) => [id, { kind, at: 0 }])));
   for (const id of shown.keys()) want(id);

@@ -57,7 +57,7 @@ export function presenceChannel(person: string, { key = '', listen, onJoined, on
     if (!isWanted) return;
     if (supabase.getChannels().some(({ topic }) => topic === `realtime:${name}`)) return openIn(STILL_LEAVING_MS);
     const own = supabase.channel(name, {
-      // Who shows themselves need not be told that they are there.
+      // A channel that announces the user's own presence needs no presence events back.
       config: { private: true, broadcast: { self: false }, presence: { key, enabled: !key } },
     });
     channel = own;

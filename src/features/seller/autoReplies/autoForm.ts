@@ -37,7 +37,7 @@ export function hasBadHours({ isAway, hasHours, days, open, close }: AutoForm): 
   return !days.length || from === null || to === null || from >= to;
 }
 
-/** Where the phone is, since the hours are meant there. */
+/** The phone's time zone, in which opening hours are meant. */
 export function clockHere(now = new Date()): Pick<AutoReplyConfig, 'tz' | 'zone'> {
   const tz = 0 - now.getTimezoneOffset();
   try {

@@ -12,7 +12,7 @@ import {
   type ShopStats,
 } from '@/features/shop';
 import { myOrders } from '@/features/wallet';
-import { money } from '@/foundation/text/money';
+import { figure, money } from '@/foundation/text/money';
 import { useLoaded } from '@/foundation/timing/useLoaded';
 import { Icon } from '@/foundation/ui/icons/Icon';
 import { Body, Button, Card, Row, Sep, Tap } from '@/foundation/ui/kit';
@@ -174,8 +174,8 @@ function Sales({ plan, stats }: SalesProps) {
       </Tap>
     ) : null;
   const figures = [
-    [t.planStatsOrders, stats.orders.toLocaleString(lang)],
-    [t.planStatsDelivered, stats.delivered.toLocaleString(lang)],
+    [t.planStatsOrders, figure(stats.orders, lang)],
+    [t.planStatsDelivered, figure(stats.delivered, lang)],
     [t.planStatsSales, inOrder(money(stats.sales, lang))],
   ] as const;
   const best = stats.top ?? [];

@@ -117,7 +117,7 @@ interface BarProps {
   texts: Texts;
 }
 
-/** What can be done with all that are ticked. */
+/** Actions for all selected products. */
 function BulkBar({ products, texts }: BarProps) {
   const { selected, busy } = products;
   const [percent, setPercent] = useState('');

@@ -109,7 +109,7 @@ interface StateProps {
   onRetry: () => void;
 }
 
-/** In place of a table that did not come yet. */
+/** Takes the place of a table that is loading or failed to load. */
 export const Waiting = ({ failed, error, retry, onRetry }: StateProps) => (
   <View style={styles.waiting}>
     {failed ? (

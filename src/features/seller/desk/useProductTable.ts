@@ -33,7 +33,7 @@ export interface ProductTable {
   reprice: (percent: string) => boolean;
   discard: () => void;
   busy: boolean;
-  /** Of the last save or deletion, until something is changed. */
+  /** Result of the last save or deletion, until the next edit. */
   outcome: { failed: number; saved: boolean } | null;
   save: () => void;
   removeSelected: () => void;

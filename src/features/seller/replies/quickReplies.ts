@@ -25,7 +25,7 @@ const MOST_OFFERED = 6;
 const FRESH_MS = 300_000;
 
 const PREF = 'quickReplies';
-/** Whose replies this device last compared with the backend. */
+/** The account whose replies this device last synced with the backend. */
 const MERGED_PREF = 'quickRepliesSynced';
 /** What was done here and the backend has not heard of, by the id of the reply. */
 const unsentPref = (uid: string) => `quickRepliesUnsent.${uid}`;
@@ -141,7 +141,7 @@ function change(id: string, what: Unsent[string], next: readonly QuickReply[]): 
 export const cleanShortcut = (typed: string): string =>
   cutText(typed.replace(/\s+/g, '').replace(/^\/+/, '').toLowerCase(), LONGEST_SHORTCUT);
 
-/** Without an id it is a new one. */
+/** Saves a quick reply; without an id, as a new one. */
 export function saveQuickReply({ id = newId(), shortcut, text }: Omit<QuickReply, 'id'> & { id?: string }): void {
   const reply = { id, shortcut: cleanShortcut(shortcut), text: cutText(text, LONGEST_REPLY) };
   change(id, 'saved', [...replies.get().filter((other) => other.id !== id), reply]);
@@ -161,7 +161,7 @@ export function useQuickReplies(): readonly QuickReply[] {
   return replies.use();
 }
 
-/** Those that somebody may mean who has typed this and nothing else. */
+/** The quick replies that match a typed "/" and the beginning of a shortcut. */
 export function matchQuickReplies(all: readonly QuickReply[], text: string): readonly QuickReply[] {
   if (!text.startsWith('/') || text.includes('\n') || text.length > LONGEST_SHORTCUT + 1) return [];
   const typed = text.slice(1).toLowerCase();

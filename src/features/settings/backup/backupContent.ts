@@ -113,7 +113,7 @@ export async function collect(ring: KeyRing): Promise<Collected> {
   };
 }
 
-/** Without a time it is the same as long as nothing changed. */
+/** The backup as bytes. Without `madeAt` they only change when the content does, so their hash tells. */
 export function toBytes({ userId, rest, chats }: Collected, madeAt?: number): Uint8Array {
   const time = madeAt === undefined ? '' : `"madeAt":${madeAt},`;
   const comma = utf8(',');

@@ -12,7 +12,7 @@ export interface BackupPrefs {
   /** Made from the password, which is kept nowhere. Both are base64. */
   key?: string;
   salt?: string;
-  /** Of the content that was stored last. */
+  /** Hash of the last uploaded backup's content. */
   hash?: string;
   lastAt?: number;
 }

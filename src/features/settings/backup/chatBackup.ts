@@ -28,7 +28,7 @@ export const MIN_PASSWORD = 8;
 
 const pathOf = (uid: string) => `${uid}/backup.bin`;
 
-/** Gives `work` the address of a file that is gone when it ends. */
+/** Runs `work` with the address of a temporary file, which is removed afterwards. */
 async function withTempFile<T>(work: (file: string) => Promise<T>): Promise<T> {
   const file = files.join(files.cacheFolder, 'backup', `${newId()}.bin`);
   try {

@@ -18,7 +18,7 @@ export const photoOf = (wallpaper: string): string | null =>
 
 const folder = () => files.join(files.documentFolder, 'wallpapers');
 
-/** For one chat or for all; null goes back to what holds otherwise. */
+/** Sets the wallpaper of one chat, or the default for all. Null removes it. */
 export async function setWallpaper(wallpaper: string | null, conv?: string): Promise<void> {
   const inUse = () => new Set([choice.all().default, ...Object.values(choice.all().chats)].map(photoOf));
   const before = inUse();

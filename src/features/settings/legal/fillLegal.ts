@@ -1,7 +1,7 @@
 /** Puts the operator's details into the legal documents, which only name them. */
 import { OPERATOR, SUPPORT_EMAIL } from '@/foundation/backend/settings';
 
-/** Where the languages differ, the French one follows after "|". */
+/** Values for the placeholders in the documents. Where French differs, it follows after "|". */
 const DETAILS = {
   COMPANY: OPERATOR.company,
   ADDRESS: OPERATOR.address,

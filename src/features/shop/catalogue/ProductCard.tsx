@@ -1,7 +1,7 @@
 /** A product among others: as a card with a large picture, or as a line of a menu. */
 import { memo } from 'react';
-import { StyleSheet, Text, View } from 'react-native';
-import { Tap } from '@/foundation/ui/kit';
+import { StyleSheet } from 'react-native';
+import { Box, Tap, Words } from '@/foundation/ui/kit';
 import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { inOrder } from '@/i18n/inOrder';
@@ -34,36 +34,36 @@ export const ProductCard = memo(function ProductCard(props: ProductCardProps) {
       onPress={() => onPress(product)}
       style={({ pressed }) => [styles.card, product.hidden && styles.hidden, pressed && styles.pressed]}
     >
-      <View>
+      <Box>
         <ProductPhoto path={productPhotos(product)[0]} style={[styles.photo, product.sold_out && styles.faded]} />
         {product.sold_out && (
-          <View style={styles.tag}>
-            <Text style={styles.tagText}>{gone}</Text>
-          </View>
+          <Box style={styles.tag}>
+            <Words style={styles.tagText}>{gone}</Words>
+          </Box>
         )}
-      </View>
-      <View style={styles.words}>
-        <Text numberOfLines={2} style={styles.name}>
+      </Box>
+      <Box style={styles.words}>
+        <Words numberOfLines={2} style={styles.name}>
           {product.name}
-        </Text>
-        {!!price && <Text style={styles.price}>{inOrder(price)}</Text>}
+        </Words>
+        {!!price && <Words style={styles.price}>{inOrder(price)}</Words>}
         {!!summary && (
-          <Text numberOfLines={1} style={styles.small}>
+          <Words numberOfLines={1} style={styles.small}>
             {summary}
-          </Text>
+          </Words>
         )}
         {!!product.description && (
-          <Text numberOfLines={2} style={styles.small}>
+          <Words numberOfLines={2} style={styles.small}>
             {product.description}
-          </Text>
+          </Words>
         )}
         {!!where && (
-          <Text numberOfLines={1} style={styles.small}>
+          <Words numberOfLines={1} style={styles.small}>
             {`📍 ${where}`}
-          </Text>
+          </Words>
         )}
-        {product.hidden && <Text style={styles.mark}>{t.productHidden}</Text>}
-      </View>
+        {product.hidden && <Words style={styles.mark}>{t.productHidden}</Words>}
+      </Box>
     </Tap>
   );
 });
@@ -86,17 +86,17 @@ export const MenuLine = memo(function MenuLine(props: Omit<ProductCardProps, 'pl
       style={({ pressed }) => [styles.line, product.hidden && styles.hidden, pressed && styles.pressed]}
     >
       {!!photo && <ProductPhoto path={photo} style={[styles.thumb, product.sold_out && styles.faded]} />}
-      <View style={styles.lineWords}>
-        <Text numberOfLines={2} style={styles.name}>
+      <Box style={styles.lineWords}>
+        <Words numberOfLines={2} style={styles.name}>
           {product.name}
-        </Text>
+        </Words>
         {details.length > 0 && (
-          <Text numberOfLines={1} style={styles.small}>
+          <Words numberOfLines={1} style={styles.small}>
             {details.join(' · ')}
-          </Text>
+          </Words>
         )}
-      </View>
-      {!!price && <Text style={styles.price}>{inOrder(price)}</Text>}
+      </Box>
+      {!!price && <Words style={styles.price}>{inOrder(price)}</Words>}
     </Tap>
   );
 });

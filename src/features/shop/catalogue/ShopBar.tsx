@@ -8,7 +8,7 @@ import { useI18n } from '@/i18n/engine';
 import { placeLine } from '../labels';
 import type { ShopProfile } from '../shops';
 
-/** Whose shop it is; leads to the page about it. */
+/** Shows the shop's name and opens its profile. */
 export function ShopBar({ shop }: { shop: ShopProfile }) {
   const { t } = useI18n();
   const place = placeLine(shop);

@@ -35,7 +35,7 @@ export function changeQty(cart: Cart, key: string, by: number): Cart {
   return next;
 }
 
-/** Products that are gone do not count; they are there again when they come back. */
+/** The cart's lines. Products that are no longer offered are left out, but stay in the cart in case they return. */
 export const cartLines = (cart: Cart, products: readonly Product[]): CartLine[] =>
   [...cart].flatMap(([key, qty]) => {
     const end = key.indexOf('|');

@@ -12,7 +12,7 @@ interface Shop {
   products?: Product[];
 }
 
-/** Shops that were open in this run come back at once. */
+/** Shops that were opened since the app started, so that they show again at once. */
 const seen = new Map<string, Shop>();
 onActiveUid(() => seen.clear());
 

@@ -38,7 +38,7 @@ const LONGEST_PRICE = 8;
 export function ProductEditorScreen({ id }: { id?: string }) {
   const { t } = useI18n();
   const uid = useSession().user?.id;
-  // Until the trade is known nothing could be kept of what was typed.
+  // The fields depend on the shop's category, so the form waits for it.
   const trade = useLoaded(useCallback(async () => (uid ? ((await readBusiness(uid)).category ?? '') : null), [uid]));
   const [product, setProduct] = useState<Product | null | undefined>(id ? undefined : null);
   useEffect(() => {

@@ -4,6 +4,8 @@ import { useEffect, useState } from 'react';
 import { ActivityIndicator, Linking, StyleSheet, Text, View } from 'react-native';
 import {
   getOrder,
+  LEAST_PAYMENT,
+  MOST_PAYMENT,
   type Order,
   type OrderStatus,
   orderPaidInTest,
@@ -36,9 +38,6 @@ import { Steps } from './Steps';
 
 const EscrowPanel = walletView('EscrowPanel', NothingYet);
 
-/** What can be paid in the app. */
-const LEAST = 50;
-const MOST = 1_000_000;
 const SHOWN_IN_CHAT = 3;
 
 interface OrderCardProps {
@@ -159,8 +158,8 @@ function LoadedOrder({ order, myId, readAgain, mine = false, compact = false, on
     isBuyer &&
       isOpen &&
       !paid &&
-      total >= LEAST &&
-      total <= MOST &&
+      total >= LEAST_PAYMENT &&
+      total <= MOST_PAYMENT &&
       button(t.payAmount(money(total, lang)), payNow, true),
     isBuyer && isOpen && !paid && button(t.orderCancel, ask(t.orderCancelAsk, 'cancelled')),
     // Held money is released instead, so nobody confirms before it is known that none is held.

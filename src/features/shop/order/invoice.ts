@@ -7,7 +7,7 @@ import { labelled } from '@/i18n/labelled';
 import { toMs } from '@/i18n/times';
 import { businessInfo } from '../business';
 
-/** By which both sides speak of it. */
+/** The short order number that both sides see. */
 export const orderName = (id: string, t: Dictionary): string => t.orderNumber(id.slice(0, 6).toUpperCase());
 
 /** Empty where it is not known. */

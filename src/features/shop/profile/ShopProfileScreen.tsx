@@ -5,6 +5,7 @@ import { Linking, StyleSheet, Text, View } from 'react-native';
 import { Avatar, UserBadge } from '@/features/people';
 import { report } from '@/features/reporting';
 import { showAlert } from '@/foundation/alerts';
+import { figure } from '@/foundation/text/money';
 import { useLoaded } from '@/foundation/timing/useLoaded';
 import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
 import { EmptyState } from '@/foundation/ui/EmptyState';
@@ -44,7 +45,7 @@ export function ShopProfileScreen({ owner }: { owner: string }) {
   );
 }
 
-/** Not even asked for where the user does not want to know. */
+/** The shop's opening hours. They are not requested when the user has turned them off. */
 function useHours(owner: string): AutoReplyConfig | null {
   const isWanted = useExtras().on('shopHours');
   const [hours, setHours] = useState<AutoReplyConfig | null>(null);
@@ -69,7 +70,7 @@ function Shop({ shop, reload }: { shop: ShopProfile; reload: () => void }) {
   const reviews = useReviews(shop.id);
   const { busy, run } = useOneAtATime();
   const { id, name, rating, since, itemsSold, description, address, website } = shop;
-  const count = (value: number) => value.toLocaleString(lang);
+  const count = (value: number) => figure(value, lang);
   const isInTown = !!(shop.quarter || shop.city);
   const place = placeLine(shop) + (isInTown && address ? ` — ${address}` : '');
 
@@ -158,7 +159,7 @@ function Shop({ shop, reload }: { shop: ShopProfile; reload: () => void }) {
 /** The word for reviews stands for many. */
 function reviewCount(count: number, t: Dictionary, lang: string): string {
   if (!count) return t.shopStatRating;
-  return count === 1 ? labelled(t.shopReviews, '1', lang) : `${count.toLocaleString(lang)} ${t.shopStatReviews}`;
+  return count === 1 ? labelled(t.shopReviews, '1', lang) : `${figure(count, lang)} ${t.shopStatReviews}`;
 }
 
 const Tile = ({ value, label }: { value: string; label: string }) => (

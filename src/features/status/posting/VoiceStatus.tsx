@@ -33,7 +33,7 @@ export function VoiceStatus({ myId, group }: VoiceStatusProps) {
   texts.current = { t, tooShort: smallText(lang, 'vsShort') };
   const [voice] = useState(() => createVoiceClip(() => texts.current));
   useEffect(() => voice.close, [voice]);
-  // Nobody is recorded behind another screen, such as a call's, or behind another app.
+  // Recording stops when another screen, such as a call, or another app covers this one.
   const isFocused = useIsFocused();
   useEffect(() => {
     if (!isFocused) voice.stop();
@@ -84,7 +84,7 @@ export function VoiceStatus({ myId, group }: VoiceStatusProps) {
   );
 }
 
-/** Of a second that has only begun, nothing is said. */
+/** Counts full seconds only. */
 const timeOf = (ms: number) => durationLabel(Math.floor(ms / 1000) * 1000);
 
 interface RoundProps {

@@ -43,7 +43,7 @@ export function statusPrivacy(): StatusPrivacy {
   return choice;
 }
 
-/** Counts what makes an answer that is still on its way worthless. */
+/** Counts changes. An answer that was requested before the latest one is ignored. */
 let changes = 0;
 
 /** Holds at once for what is posted from this device; the backend is told as soon as it can be. */
@@ -55,7 +55,7 @@ export function setStatusPrivacy({ mode, except, only, close }: StatusPrivacy): 
 
 let sending: { uid: string; done: Promise<void> } | undefined;
 
-/** One at a time, or an older choice could arrive last. */
+/** Sends unsent choices one at a time, so that an older one can't arrive last. */
 export function sendUnsent(): Promise<void> {
   const uid = activeUid();
   if (!uid || !read().unsent) return Promise.resolve();

@@ -49,7 +49,7 @@ export async function statusFeed(): Promise<StatusItem[]> {
 }
 
 let latest: { uid: string | null; items: StatusItem[]; at: number } | undefined;
-/** By then others may have posted, or taken back what they did. */
+/** The feed loads again after this time, since others may have posted or deleted statuses. */
 const OLD_MS = 300_000;
 
 /**
@@ -63,13 +63,13 @@ export function takeFeed(): StatusItem[] | undefined {
   return isFresh ? taken.items : undefined;
 }
 
-/** What somebody pinned to their profile. */
+/** The statuses that a person pinned to their profile. */
 export async function statusMoments(who: string): Promise<StatusItem[]> {
   const items = await openAll(await callProcedure('status_moments', { who }));
   return items.filter(({ content }) => content);
 }
 
-/** By which players know the file. */
+/** File extension, by which players recognise the format. */
 export const extOf = (kind: StatusKind, content: StatusContent | null): string =>
   kind !== 'video' ? 'jpg' : content?.au ? 'm4a' : 'mp4';
 

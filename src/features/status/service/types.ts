@@ -6,7 +6,7 @@ export type StatusKind = 'text' | 'image' | 'video';
 export interface StatusContent {
   /** A text status, or the caption of a photo or video. */
   text?: string;
-  /** Of a text status: its background and its face, an index into `STATUS_FONTS`. */
+  /** Background and font of a text status. The font is an index into `STATUS_FONTS`. */
   bg?: string;
   font?: number;
   /** A voice status, which is a video without a picture. */
@@ -43,7 +43,7 @@ export interface StatusItem {
   seen: boolean;
   /** How many saw it; 0 but for one's own. */
   views: number;
-  /** Until when it is a moment; see `isForever`. */
+  /** The time until which the status stays pinned as a moment; see `isForever`. */
   pinned_until: string | null;
   group_id: string | null;
   group_title: string | null;

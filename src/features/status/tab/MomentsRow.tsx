@@ -20,7 +20,7 @@ interface MomentsRowProps {
 export const MomentsRow = ({ userId, title }: MomentsRowProps) =>
   userId ? <Moments key={userId} userId={userId} title={title} /> : null;
 
-/** Of the person whom a page is about. */
+/** The moments of one person, for their contact page. */
 export const ContactMoments = ({ id }: { id: string; name: string }) => <MomentsRow userId={id} />;
 
 function Moments({ userId, title }: MomentsRowProps) {

@@ -47,7 +47,7 @@ export function People({ people, first, myId, width, height }: PeopleProps) {
   const pull = useSharedValue(0);
   const strip = useMemo<Strip>(() => {
     const close = () => {
-      // The end of the last status and a tap may come together.
+      // The last status may end at the same moment as a tap closes the viewer.
       if (isClosed.current) return;
       isClosed.current = true;
       goBack();

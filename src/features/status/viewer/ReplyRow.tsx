@@ -16,7 +16,7 @@ interface ReplyRowProps {
   item: StatusItem;
   myId: string;
   actions: Actions;
-  /** Nothing lies above it. */
+  /** No sheet or other window covers the status. */
   isFree: boolean;
   onWriting: (writing: Writing) => void;
   onShare: () => void;

@@ -46,7 +46,7 @@ const LADDER = [
 export async function makeStatic(uri: string): Promise<StickerFile> {
   for (const [side, quality] of LADDER) {
     const made = await imageTools.toSquareWebp(uri, side, quality);
-    // Nobody would take the file off this device.
+    // The temporary file must be removed here, since nothing else does it.
     const bytes = await readBytes(made).finally(() => files.remove(made).catch(() => {}));
     if (bytes.length <= STATIC_MAX) return { bytes, mime: 'image/webp', animated: false };
   }

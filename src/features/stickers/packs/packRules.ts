@@ -48,7 +48,7 @@ export const withPlaces = (packs: Packs, id: string, places: Places): Packs =>
     stickers: stickers.map((sticker) => ({ ...sticker, pos: places.get(sticker.id) ?? sticker.pos })),
   }));
 
-/** Those that are not listed follow in their old order. */
+/** The new order of a pack's stickers. Stickers missing in `ids` follow in their old order. */
 export const newPlaces = (pack: StickerPack, ids: readonly string[]): Places =>
   new Map(
     pack.stickers.map(({ id, pos }) => {

@@ -24,7 +24,7 @@ import { MAX_PACKS, MAX_PER_PACK, STICKER_BUCKET, type Sticker, StickerCapError,
 
 const nameFrom = (text: string) => cutText(text.trim(), 60);
 
-/** What is left behind is only room that nobody uses. */
+/** Deletes files. Failures are ignored: a file that stays behind only takes up space. */
 export const removeObjects = (paths: string[]): Promise<unknown> =>
   supabase.storage
     .from(STICKER_BUCKET)

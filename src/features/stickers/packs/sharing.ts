@@ -107,8 +107,8 @@ export const previewName = ({ id, mime }: PreviewSticker) => ({ id: `pv-${id}`, 
 export const previewStickerUri = (sticker: PreviewSticker): Promise<string> =>
   openSticker(previewName(sticker), sticker.media_path, async () => sticker.key);
 
-/** So many files are copied side by side. */
-const TOGETHER = 4;
+/** Number of files copied in parallel. */
+const PARALLEL = 4;
 
 export async function addSharedPack(preview: SharedPackPreview): Promise<StickerPack> {
   const owner = keyOwner();
@@ -138,8 +138,8 @@ export async function addSharedPack(preview: SharedPackPreview): Promise<Sticker
   try {
     const wanted = preview.stickers.slice(0, MAX_PER_PACK);
     const rows: Awaited<ReturnType<typeof copy>>[] = [];
-    for (let from = 0; from < wanted.length; from += TOGETHER) {
-      const group = wanted.slice(from, from + TOGETHER).map((sticker, index) => copy(sticker, from + index));
+    for (let from = 0; from < wanted.length; from += PARALLEL) {
+      const group = wanted.slice(from, from + PARALLEL).map((sticker, index) => copy(sticker, from + index));
       // All have ended before anything is taken back, or a late copy would stay behind.
       await Promise.allSettled(group);
       rows.push(...(await Promise.all(group)));

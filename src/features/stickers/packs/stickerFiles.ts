@@ -50,7 +50,7 @@ export async function readBytes(uri: string): Promise<Uint8Array> {
   }
 }
 
-/** Whoever writes it removes it. */
+/** Writes a temporary file, which the caller must remove. */
 export async function writeTemp(bytes: Uint8Array, ending: string): Promise<string> {
   const uri = files.join(files.cacheFolder, 'sticker-tmp', `${newId()}.${ending}`);
   await files.writeBytes(uri, bytes);
@@ -62,7 +62,7 @@ async function fetchAndUnlock(sticker: Named, path: string, fileKey: string): Pr
   const { data, error } = await supabase.storage.from(STICKER_BUCKET).createSignedUrl(path, LINK_SECONDS);
   if (!data?.signedUrl) throw error ?? new Error('no link');
   const plain = await unlockBytes(await readBytes(data.signedUrl), fileKey);
-  // Signing out has taken all pictures off this device: none may come back.
+  // Signing out removed all sticker files from this device, and a late download must not bring one back.
   if (activeUid() !== account) throw new Error('signed out');
   await rememberLocal(sticker, plain);
   const uri = await localStickerUri(sticker);

@@ -22,7 +22,7 @@ interface PackPreviewProps {
   shareKey: string;
 }
 
-/** Where the link to a pack leads. */
+/** The screen that opens for a link to a sticker pack. */
 export function PackPreviewScreen({ id, shareKey }: PackPreviewProps) {
   const { t } = useI18n();
   const isWhole = /^[\da-f-]{36}$/i.test(id) && isShareKey(shareKey);

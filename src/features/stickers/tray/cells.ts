@@ -15,7 +15,7 @@ export type Cell =
   | { kind: 'make' };
 
 export type TrayTab = 'recent' | 'saved' | 'packs' | 'builtin';
-/** In place of a pack's id. */
+/** Stands for a pack's id for stickers that are only on this phone. */
 export const PHONE_ONLY = 'phone';
 
 export interface Shelf {

@@ -3,7 +3,7 @@ import { StyleSheet, Text, View } from 'react-native';
 import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
 import { AmountInput } from '../AmountInput';
-import { MOST } from '../PayForm';
+import { MOST_PAYMENT } from '../paymentLimits';
 
 interface AmountCardProps extends ComponentProps<typeof AmountInput> {
   /** More is refused, and `tooMuch` says why. */
@@ -14,7 +14,7 @@ interface AmountCardProps extends ComponentProps<typeof AmountInput> {
 }
 
 /** Where a form asks how much. */
-export function AmountCard({ most = MOST, tooMuch, children, ...input }: AmountCardProps) {
+export function AmountCard({ most = MOST_PAYMENT, tooMuch, children, ...input }: AmountCardProps) {
   const { t } = useI18n();
   return (
     <View style={styles.card}>

@@ -7,8 +7,8 @@ import { Button, Field } from '@/foundation/ui/kit';
 import { Note, SettingsPage } from '@/foundation/ui/SettingsPage';
 import { colors, fonts, fs } from '@/foundation/ui/theme';
 import { useI18n } from '@/i18n/engine';
-import { LEAST, MOST } from '../PayForm';
 import { pay } from '../pay';
+import { LEAST_PAYMENT, MOST_PAYMENT } from '../paymentLimits';
 import { TestBanner } from '../TestBanner';
 import { usePaymentsMode } from '../usePaymentsMode';
 import { AmountCard } from './AmountCard';
@@ -98,8 +98,8 @@ export function BillScreen({ biller: named }: { biller?: string }) {
       {mode === 'live' && <Note>{t.billLiveNote}</Note>}
       <Button
         icon="lock"
-        label={amount >= LEAST ? t.payAmount(money(amount, lang)) : t.pay}
-        disabled={!mode || !isKnown || amount < LEAST || amount > MOST}
+        label={amount >= LEAST_PAYMENT ? t.payAmount(money(amount, lang)) : t.pay}
+        disabled={!mode || !isKnown || amount < LEAST_PAYMENT || amount > MOST_PAYMENT}
         onPress={payBill}
       />
     </SettingsPage>

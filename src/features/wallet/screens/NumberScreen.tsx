@@ -1,4 +1,4 @@
-/** Sends money to somebody who is not here. What went to a wrong number is lost, so it is typed twice. */
+/** Sends money to a phone number without an account. Money sent to a wrong number is lost, so the number is typed twice. */
 import { useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { Icon } from '@/foundation/ui/icons/Icon';
@@ -9,9 +9,9 @@ import { useI18n } from '@/i18n/engine';
 import { CAMEROON } from '@/session/countries';
 import { examplePlaceholder, formatPhone, unbroken } from '@/session/phoneNumbers';
 import { guessNetwork, readNumber } from '../networks';
-import { LEAST } from '../PayForm';
 import { pay } from '../pay';
 import { sendToNumber } from '../payCodes';
+import { LEAST_PAYMENT } from '../paymentLimits';
 import { TestBanner } from '../TestBanner';
 import { usePaymentsMode } from '../usePaymentsMode';
 import { AmountCard } from './AmountCard';
@@ -33,7 +33,7 @@ export function NumberScreen() {
   const isUnreachable = !!phone && mode === 'live' && !guessNetwork(phone);
   const amount = Number(amountText);
   const receiver = name.trim().slice(0, 60);
-  const isComplete = isSame && !isUnreachable && amount >= LEAST && amount <= MOST_AT_ONCE && !!receiver;
+  const isComplete = isSame && !isUnreachable && amount >= LEAST_PAYMENT && amount <= MOST_AT_ONCE && !!receiver;
 
   const send = () => {
     const to = phone!;

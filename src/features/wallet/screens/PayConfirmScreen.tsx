@@ -16,9 +16,9 @@ import { colors, fonts, fs, radius, space } from '@/foundation/ui/theme';
 import type { Dictionary } from '@/i18n/en';
 import { useI18n } from '@/i18n/engine';
 import { inOrder } from '@/i18n/inOrder';
-import { LEAST, MOST } from '../PayForm';
 import { pay } from '../pay';
 import { type PayCode, type PayWarning, reportPayment, resolvePayCode } from '../payCodes';
+import { LEAST_PAYMENT, MOST_PAYMENT } from '../paymentLimits';
 import type { Payment } from '../payments';
 import { AmountCard } from './AmountCard';
 import { isBlocked, isScanned, needsYes } from './payCodeRules';
@@ -57,7 +57,7 @@ function Form({ found, onPaid }: { found: PayCode; onPaid: (payment: Payment) =>
   const [note, setNote] = useState('');
   const [isSure, setSure] = useState(false);
   const amount = fixed ?? Number(amountText);
-  const isReady = amount >= LEAST && amount <= MOST && (isSure || !needsYes(warnings));
+  const isReady = amount >= LEAST_PAYMENT && amount <= MOST_PAYMENT && (isSure || !needsYes(warnings));
 
   const start = () =>
     run(async () => {
@@ -127,7 +127,7 @@ function Form({ found, onPaid }: { found: PayCode; onPaid: (payment: Payment) =>
           )}
           <Button
             icon="lock"
-            label={amount >= LEAST ? t.payAmount(money(amount, lang)) : t.pay}
+            label={amount >= LEAST_PAYMENT ? t.payAmount(money(amount, lang)) : t.pay}
             disabled={!isReady}
             busy={busy}
             onPress={start}

@@ -10,7 +10,7 @@ interface PayLinkProps {
   path: string;
 }
 
-/** Where a link to pay somebody lands. */
+/** The screen that opens for a payment link. */
 export function PayLink({ code, path }: PayLinkProps) {
   const { ready, user } = useSession();
   const isLost = ready && !user;

@@ -15,8 +15,8 @@ import { useI18n } from '@/i18n/engine';
 import { inOrder } from '@/i18n/inOrder';
 import { formatPhone } from '@/session/phoneNumbers';
 import { useSession } from '@/session/SessionProvider';
-import { LEAST, MOST } from '../PayForm';
 import { myPayCode, newPayCode, payCodeLink, saleCode } from '../payCodes';
+import { LEAST_PAYMENT, MOST_PAYMENT } from '../paymentLimits';
 import { AmountCard } from './AmountCard';
 import { loaderOf, useTabData } from './tabData';
 
@@ -131,7 +131,7 @@ export function PayQrScreen() {
           <Button
             icon="qr"
             label={t.pcMakeCode}
-            disabled={amount < LEAST || amount > MOST}
+            disabled={amount < LEAST_PAYMENT || amount > MOST_PAYMENT}
             busy={busy}
             onPress={makeSale}
           />

@@ -17,7 +17,7 @@ import { formatPhone } from '@/session/phoneNumbers';
 import { useSession } from '@/session/SessionProvider';
 import { isShop } from '../inChat';
 import { sendPayRequest } from '../messages';
-import { LEAST, MOST } from '../PayForm';
+import { LEAST_PAYMENT, MOST_PAYMENT } from '../paymentLimits';
 import { AmountCard } from './AmountCard';
 import { grouped } from './grouped';
 import { ownRequest } from './ownRequest';
@@ -128,7 +128,7 @@ export function SendScreen({ to, isRequest, isProtected }: SendScreenProps) {
             <Button
               icon={isRequest ? 'send' : undefined}
               label={isRequest ? t.sendRequest : t.continue}
-              disabled={amount < LEAST || amount > MOST || !user}
+              disabled={amount < LEAST_PAYMENT || amount > MOST_PAYMENT || !user}
               busy={busy}
               onPress={go}
             />

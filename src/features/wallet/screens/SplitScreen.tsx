@@ -12,7 +12,7 @@ import { useI18n } from '@/i18n/engine';
 import { useSession } from '@/session/SessionProvider';
 import { AmountInput } from '../AmountInput';
 import { sendPayRequest } from '../messages';
-import { LEAST, MOST } from '../PayForm';
+import { LEAST_PAYMENT, MOST_PAYMENT } from '../paymentLimits';
 import { ownRequest } from './ownRequest';
 
 const MOST_PEOPLE = 30;
@@ -38,7 +38,7 @@ export function SplitScreen() {
   const [chosen, setChosen] = useState<string[]>([]);
   const [totalText, setTotalText] = useState('');
   const [note, setNote] = useState('');
-  /** What some were asked for already: those who are left owe the same. */
+  /** The share that some people were already asked for. A retry asks the others for the same. */
   const [asked, setAsked] = useState<Share>();
   const { busy, run } = useOneAtATime();
   const total = Number(totalText);
@@ -103,7 +103,7 @@ export function SplitScreen() {
           </Text>
           <Button
             label={t.splitSend}
-            disabled={!user || !chosen.length || share.amount < LEAST || total > MOST}
+            disabled={!user || !chosen.length || share.amount < LEAST_PAYMENT || total > MOST_PAYMENT}
             busy={busy}
             onPress={send}
           />

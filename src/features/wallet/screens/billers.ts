@@ -29,6 +29,6 @@ export type BillerKey = keyof typeof BILLERS;
 
 export const isBiller = (key: string | undefined): key is BillerKey => !!key && Object.hasOwn(BILLERS, key);
 
-/** What a company that only pretends says is due. */
+/** The amount due at a test company. */
 export const pretendedBill = (reference: string): number =>
   2500 + (Number(reference.replace(/\D/g, '').slice(-4)) % 40) * 500;

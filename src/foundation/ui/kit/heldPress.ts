@@ -3,7 +3,7 @@ import { hasMouseAndRoom } from '../wideLayout';
 /** Follows the one press that is under way in the rows of a browser's list. */
 export const LONG_PRESS_MS = 300;
 
-/** What moves further is no long press. */
+/** A finger that moves further than this many points cancels the long press. */
 const STILL = 10;
 const ENDS = ['pointerup', 'pointercancel', 'blur'];
 

@@ -25,7 +25,7 @@ const FAST = 800;
 /** How far a panel moves while it appears beside what was pressed. */
 const RISE = 6;
 
-/** On a wide window. */
+/** Width of a sheet on a wide window. */
 const WIDTH = 420;
 
 /** The window of a sheet from its first frame to the end of its closing. On a wide window it opens beside what was pressed. */
@@ -71,7 +71,7 @@ export function OpenWindow({
       .onEnd((event) => {
         scheduleOnRN(dropClick);
         if (event.translationY > FAR || event.velocityY > FAST) scheduleOnRN(close);
-        // Together with the closing animation this carries the sheet on from where the finger let go.
+        // Added to the closing animation, this continues the movement from where the finger let go.
         pulled.value = withTiming(0, CLOSING);
       });
 
@@ -81,7 +81,7 @@ export function OpenWindow({
   const panel = useAnimatedStyle(() => {
     if (isWide) return { opacity: height.value ? open.value : 0, transform: [{ translateY: (open.value - 1) * RISE }] };
     return {
-      // Before it was measured the panel does not know from how far below it comes.
+      // Hidden until it is measured: the slide-in animation starts from its height.
       opacity: height.value || still ? 1 : 0,
       transform: [{ translateY: (1 - open.value) * height.value + pulled.value }],
     };

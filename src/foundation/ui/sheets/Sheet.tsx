@@ -7,7 +7,7 @@ import { cutRow } from './cutRow';
 import { SheetWindow } from './SheetWindow';
 import { useChoice } from './useChoice';
 
-/** On a wide window. */
+/** Width of the menu on a wide window. */
 const WIDTH = 330;
 /** The list scrolls when it is higher than this. */
 const LONGEST_LIST = 520;

@@ -1,6 +1,6 @@
 import type { Box } from './placeNear';
 
-/** What opens later was not opened by that press. */
+/** A window that opens later than this after a press was not opened by it. */
 const RECENT_MS = 2000;
 /** Beside anything wider, a menu could open far from the mouse. */
 const WIDEST = 260;

@@ -17,7 +17,7 @@ export interface CaptionEntry {
 const MOST = 6;
 const SHOWN_MS = 9000;
 
-/** What grows takes the place of its beginning. */
+/** Adds a caption. A longer version with the same id replaces the earlier one. */
 export const withCaption = (list: readonly CaptionEntry[], entry: CaptionEntry): readonly CaptionEntry[] =>
   [...list.filter(({ id }) => id !== entry.id), entry].slice(-MOST);
 

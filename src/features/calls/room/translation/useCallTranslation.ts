@@ -31,7 +31,7 @@ const without = <K, V>(map: ReadonlyMap<K, V>, key: K): ReadonlyMap<K, V> =>
 
 export function useCallTranslation(room: Room, { mediaKey, lang, isConnected, callId, isHeard }: Translating) {
   const [mine, setMine] = useState(false);
-  /** Those who turned it on, by identity, with their names. */
+  /** Names of the people who turned translation on, by identity. */
   const [translating, setTranslating] = useState<ReadonlyMap<string, string>>(new Map());
   const [languages, setLanguages] = useState<ReadonlyMap<string, string>>(new Map());
   const [interpreted, setInterpreted] = useState<ReadonlySet<string>>(new Set());
@@ -171,7 +171,7 @@ export function useCallTranslation(room: Room, { mediaKey, lang, isConnected, ca
     setReadAloud,
     startedBy: mine ? null : startedBy,
     problem: mine ? own.problem : null,
-    /** The interpreter hears the user. */
+    /** The interpreter service receives the user's voice. */
     cloud: mine && own.cloud === 'on',
     decline: turnOff,
     toggle() {
