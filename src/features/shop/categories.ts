@@ -68,6 +68,6 @@ export const isPropertyShop = among(
 
 export function categoryLabel(t: Dictionary, lang: string, category: MaybeCategory): string {
   if (!category) return '';
-  const key = `bizCat_${category}`;
-  return Object.hasOwn(t, key) ? String(t[key as keyof Dictionary]) : smallText(lang, `cat_${category}`, category);
+  const text: unknown = t[`bizCat_${category}` as keyof Dictionary];
+  return typeof text === 'string' ? text : smallText(lang, `cat_${category}`, category);
 }
