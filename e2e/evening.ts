@@ -105,6 +105,8 @@ export async function evening(world: World, disturb = async () => {}): Promise<v
   await leaveChat(awa.page);
   await openChat(awa.page, 'Kitchen');
   await expectMessages(awa.page, seenBy('Awa', three, true));
+  // A page that is closed at once is back online for its last milliseconds.
+  await awa.page.goto('about:blank');
   await awa.page.close();
   await send(bih.page, 'Where are you?');
   await disturb();

@@ -97,7 +97,9 @@ test('A wide window shows the sections beside the chats, works with mouse and ke
     await button(page, /^Log out/).waitFor();
     for (const size of [NARROW, WIDE]) {
       await page.setViewportSize(size);
-      await link(page, 'Calls').waitFor({ state: size === WIDE ? 'visible' : 'detached' });
+      await link(page, 'Calls')
+        .first()
+        .waitFor({ state: size === WIDE ? 'visible' : 'detached' });
       assert.equal(await field(page, 'Your name').inputValue(), 'Awa Ngono');
     }
     await field(page, 'Search settings').fill('ticks');

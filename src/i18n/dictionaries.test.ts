@@ -25,9 +25,9 @@ function completed<Table extends object>(table: Table): Table {
   return table;
 }
 
-function load(file: string) {
-  return completed(require(`./${file}`).default);
-}
+const dictionaryOf = (lang: string): Dictionary =>
+  lang === 'en' ? completed(require('./en').default) : require(`./${lang}/pack`).dictionary;
+const treeOf = (lang: string) => require(`./${lang}/tree`).default;
 
 /** All texts by their path: the main dictionary's by key, the others with their section in front. */
 function flat(value: unknown, path = ''): Texts {
@@ -41,7 +41,7 @@ function isColumn(lang: string): lang is 'en' | 'fr' {
 }
 
 function textsOf(lang: string): Texts {
-  if (!isColumn(lang)) return { ...flat(load(lang)), ...flat(load(`${lang}/tree`)) };
+  if (!isColumn(lang)) return { ...flat(dictionaryOf(lang)), ...flat(treeOf(lang)) };
   const rows = Object.entries(completed(SMALL) as SmallTexts);
   const beside = {
     desk: deskTexts[lang],
@@ -53,7 +53,7 @@ function textsOf(lang: string): Texts {
     small: Object.fromEntries(rows.map(([key, [en, fr]]) => [key, lang === 'en' ? en : fr])),
     faq: Object.assign({}, ...(FAQ[lang] ?? []).map(({ q, a }, i) => ({ [`q${i}`]: q, [`a${i}`]: a }))),
   };
-  return { ...flat(load(lang)), ...flat(beside) };
+  return { ...flat(dictionaryOf(lang)), ...flat(beside) };
 }
 
 const english = textsOf('en');
@@ -231,8 +231,8 @@ describe.each(LANGS)('the texts in "%s"', (lang) => {
   if (!isColumn(lang))
     test('are found by the app', async () => {
       await loadLanguage(lang);
-      const dictionary = stringsFor(lang) === load(lang);
-      const tree = extraTexts(lang, 'faq') === load(`${lang}/tree`).faq;
+      const dictionary = stringsFor(lang) === dictionaryOf(lang);
+      const tree = extraTexts(lang, 'faq') === treeOf(lang).faq;
       expect({ lang, dictionary, tree }).toEqual({ lang, dictionary: true, tree: true });
     });
 

@@ -1,3 +1,6 @@
+import type { Areas } from './areas';
+import type { Dictionary } from './en';
+
 type Joined<Areas> = Areas extends readonly [infer First, ...infer Rest] ? First & Joined<Rest> : unknown;
 type Table<Areas> = { [Key in keyof Joined<Areas>]: Joined<Areas>[Key] };
 
@@ -19,3 +22,9 @@ export function joinedWhenUsed<First extends object, Later extends object>(first
   const table = Object.create(new Proxy({}, { get: (_, key) => Reflect.get(complete(), key) }));
   return Object.assign(table, first) as Table<[First, Later]>;
 }
+
+/**
+ * All texts of a language other than English. It belongs in this file, which the browser's first script contains: the language
+ * loads before the later scripts do.
+ */
+export const dictionaryOf = (areas: Areas) => joined(...Object.values(areas)) as Dictionary;

@@ -471,7 +471,7 @@ comment on function private.tontine_to_change(uuid, boolean, text[]) is
 create function public.tontine_create(
   p_name text, p_emoji text, p_amount integer, p_freq text, p_start timestamptz, p_max integer, p_order text, p_fine_mode text,
   p_fine_value integer, p_grace_hours integer, p_note text, p_max_hands integer, p_max_mult integer, p_fine_absent integer,
-  p_fine_late_meeting integer
+  p_fine_late_meeting integer, p_id uuid default null
 ) returns uuid
 language plpgsql volatile security definer set search_path = '' as $$
 declare
@@ -480,16 +480,18 @@ declare
   start_at timestamptz := greatest(p_start, now() + interval '30 minutes');
   made uuid;
 begin
+  -- The answer got lost, and the app asks again.
+  if exists (select from private.tontines t where t.id = p_id and t.owner = me) then return p_id; end if;
   perform private.need_wallet(me);
   if p_amount::bigint * p_max_hands * p_max_mult * p_max_mult > 650000 then
     raise exception 'too large';
   elsif p_start > now() + interval '1 year' then
     raise exception 'starts too late';
   end if;
-  insert into private.tontines as t (owner, name, emoji, note, amount, freq, max_members, turns, max_hands, max_mult, fine_mode,
-      fine_value, grace_hours, fine_absent, fine_late, start_at, next_at)
-    values (me, trim(p_name), p_emoji, trim(coalesce(p_note, '')), p_amount, p_freq, p_max, p_order, p_max_hands, p_max_mult,
-      p_fine_mode, p_fine_value, p_grace_hours, p_fine_absent, p_fine_late_meeting, start_at, start_at)
+  insert into private.tontines as t (id, owner, name, emoji, note, amount, freq, max_members, turns, max_hands, max_mult,
+      fine_mode, fine_value, grace_hours, fine_absent, fine_late, start_at, next_at)
+    values (coalesce(p_id, gen_random_uuid()), me, trim(p_name), p_emoji, trim(coalesce(p_note, '')), p_amount, p_freq, p_max,
+      p_order, p_max_hands, p_max_mult, p_fine_mode, p_fine_value, p_grace_hours, p_fine_absent, p_fine_late_meeting, start_at, start_at)
     returning t.id into made;
   insert into private.tontine_members (tontine_id, user_id) values (made, me);
   perform private.tontine_event(made, 'created', me);
@@ -845,7 +847,7 @@ $$;
 
 grant execute on function
   public.tontine_create(text, text, integer, text, timestamptz, integer, text, text, integer, integer, text, integer, integer,
-    integer, integer),
+    integer, integer, uuid),
   public.tontine_preview(text), public.tontine_join(text, integer, integer), public.tontine_set_share(uuid, integer, integer),
   public.tontine_leave(uuid), public.tontine_remove(uuid, uuid), public.tontine_cancel(uuid), public.tontine_start_now(uuid),
   public.tontine_update_rules(uuid, text, integer, integer, integer, integer), public.tontine_mark(uuid, integer, uuid, text),

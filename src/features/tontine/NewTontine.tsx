@@ -1,7 +1,8 @@
 /** Makes a new tontine: who pays how much, how often, and what happens to those who are late. */
 import { type Href, router } from 'expo-router';
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import { showAlert } from '@/foundation/alerts';
+import { newId } from '@/foundation/text/ids';
 import { money } from '@/foundation/text/money';
 import { useOneAtATime } from '@/foundation/timing/useOneAtATime';
 import { Chips } from '@/foundation/ui/Chips';
@@ -57,11 +58,14 @@ export function NewTontine() {
     finesAreValid(fines, amount) &&
     !isTooLarge;
 
+  const tried = useRef({ id: '', what: '' });
   const create = () =>
     run(async () => {
       const draft = { name: name.trim(), emoji, amount, freq, start, max, order, note: note.trim(), maxHands, maxMult };
+      const what = JSON.stringify([draft, fines, first], (key, value) => (key === 'start' ? undefined : value));
+      if (tried.current.what !== what) tried.current = { id: newId(), what };
       try {
-        const id = await tontineCreate({ ...draft, ...finesOf(fines, NO_LATE_FINE_GRACE) });
+        const id = await tontineCreate({ ...draft, ...finesOf(fines, NO_LATE_FINE_GRACE) }, tried.current.id);
         router.replace(`/tontine/${id}` as Href);
       } catch (error) {
         showAlert('', tontineErrorText(error, t));

@@ -189,9 +189,10 @@ export const tontineSponsorCode = (did: string) => callProcedure<string>('tontin
 export const tontineSponsorPreview = (code: string) =>
   callProcedure<SponsorPreview | null>('tontine_sponsor_preview', { p_code: code });
 
-/** Gives the new tontine's id. */
-export const tontineCreate = (draft: TontineDraft) =>
+/** Gives the new tontine's id. Asked again with the same `id`, because the answer got lost, it makes no second one. */
+export const tontineCreate = (draft: TontineDraft, id: string) =>
   callProcedure<string>('tontine_create', {
+    p_id: id,
     p_name: draft.name,
     p_emoji: draft.emoji,
     p_amount: Math.round(draft.amount),

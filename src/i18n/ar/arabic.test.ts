@@ -1,4 +1,4 @@
-import ar from '.';
+import { dictionary as ar } from './pack';
 
 const NUMBER = '+237 6 71 23 45 67';
 const KEPT = `\u2066${NUMBER}\u2069`;

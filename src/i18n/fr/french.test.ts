@@ -1,4 +1,4 @@
-import fr from '.';
+import { dictionary as fr } from './pack';
 
 test.each([
   // The plural is for more than one, also where a text brings the number; the blank of its thousands is a narrow one.

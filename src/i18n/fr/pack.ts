@@ -1,1 +1,4 @@
-export { default as dictionary } from '.';
+import { dictionaryOf } from '../joined';
+import * as areas from '.';
+
+export const dictionary = dictionaryOf(areas);

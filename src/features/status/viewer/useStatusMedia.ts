@@ -5,6 +5,9 @@ import { isMediaGone } from '@/media/signedLinks';
 import { files } from '@/platform/files';
 import { type StatusItem, statusMedia } from '../service';
 
+/** After a failure that may pass. The picture spins meanwhile. */
+const AGAIN_MS = 3_000;
+
 /** Where a medium is to be had; "gone" when the backend no longer has it. */
 export type Place = { url: string } | 'gone';
 
@@ -17,6 +20,7 @@ export function useStatusMedia(items: readonly StatusItem[], position: number, i
   const [allowed, setAllowed] = useState<ReadonlySet<string>>(new Set());
   const [round, setRound] = useState(0);
   const asked = useRef(new Map<string, Promise<void>>());
+  const again = useRef<ReturnType<typeof setTimeout>>(undefined);
   const waitsForTap = noAutoplay() && !isOnWifi();
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: each round tries again what failed.
@@ -29,8 +33,10 @@ export function useStatusMedia(items: readonly StatusItem[], position: number, i
         .then(
           (url) => keep({ url }),
           (error) => {
-            if (isMediaGone(error)) keep('gone');
-            else asked.current.delete(item.id);
+            if (isMediaGone(error)) return keep('gone');
+            asked.current.delete(item.id);
+            clearTimeout(again.current);
+            again.current = setTimeout(() => setRound((old) => old + 1), AGAIN_MS);
           },
         );
     };
@@ -49,6 +55,7 @@ export function useStatusMedia(items: readonly StatusItem[], position: number, i
     fetchAll();
     return () => {
       isLatest = false;
+      clearTimeout(again.current);
     };
   }, [items, position, isNear, allowed, waitsForTap, round]);
   useEffect(() => onNetworkBack(() => setRound((old) => old + 1)), []);
