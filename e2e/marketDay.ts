@@ -72,7 +72,8 @@ export async function marketDay(world: World, disturb = async () => {}): Promise
     if (await save.isEnabled({ timeout: 1 }).catch(() => false)) await save.click({ timeout: 2000 }).catch(() => {});
   });
   await button(seller, 'Back').click();
-  await button(seller, /^My shop/).click();
+  // It has the shop's name as soon as the profile is read anew.
+  await button(seller, /^(My shop|Rose Couture)/).click();
   await seller.getByRole('checkbox', { name: 'Add 3 products' }).click();
   await field(seller, /name/i).first().fill('Wax print dress');
   await field(seller, /^Price/i)

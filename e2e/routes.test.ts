@@ -186,6 +186,7 @@ class Walker {
       await page.screenshot({ path: join(OUT, `${size}-${route.replace(/\W+/g, '_')}.png`) });
     }
     if (LANGUAGE) return;
+    await page.waitForFunction(hasArrived);
     if (!(await page.evaluate("'axe' in window"))) await page.evaluate(axeSource);
     const { violations } = await page.evaluate((spinner) => {
       const options = { resultTypes: ['violations' as const], runOnly: ['wcag2a', 'wcag2aa', 'best-practice'] };
@@ -208,6 +209,12 @@ class Walker {
 /** Not the bars that say how far something is. */
 const SPINNER = '[role=progressbar]:not([aria-valuenow])';
 const isStill = (spinner: string) => ![...document.querySelectorAll(spinner)].some((one) => one.checkVisibility());
+/** What still comes in is half transparent. Spinners and the time of a status go on. */
+const hasArrived = () =>
+  document.getAnimations().every(({ playState, effect }) => {
+    const { duration, iterations } = effect?.getTiming() ?? {};
+    return playState !== 'running' || iterations === Infinity || Number(duration) > 1000;
+  });
 
 /** Typed addresses lead only to links, so the app is told to move as the browser's own history does it. */
 const goTo = (page: Page, address: string) =>

@@ -3,6 +3,7 @@
  * once a run it is compared with what really lies in the folder, since the system clears caches too.
  */
 import { files } from '@/platform/files';
+import { keyValue } from '@/platform/keyValue';
 import { lateWriter, readRecord } from './storedRecord';
 
 interface CacheEntry {
@@ -145,6 +146,10 @@ export class DiskLru {
 
   async clear(): Promise<void> {
     this.running.clear();
+    const index = await this.load();
+    for (const name of Object.keys(index)) delete index[name];
+    // At once, since the app may be closed before the next late write. The names tell whose files there were.
+    await keyValue.removeItem(this.key).catch(() => {});
     await files.remove(files.join(files.cacheFolder, this.folder));
     await this.scan();
   }
