@@ -1,5 +1,6 @@
-import { type ReactNode, useState } from 'react';
+import type { ReactNode } from 'react';
 import { StyleSheet, Text, TextInput, type TextInputProps, View } from 'react-native';
+import { useFocused } from './focused';
 import { colors, fonts, fs, radius, space } from './theme';
 
 interface TextLineProps extends Omit<TextInputProps, 'style'> {
@@ -13,7 +14,7 @@ interface TextLineProps extends Omit<TextInputProps, 'style'> {
 
 /** A compact form field whose label is its placeholder. */
 export function TextLine({ label, suffix, children, multiline, onFocus, onBlur, ...input }: TextLineProps) {
-  const [focused, setFocused] = useState(false);
+  const [focused, handlers] = useFocused({ onFocus, onBlur });
   return (
     <View style={[styles.field, focused && styles.focused]}>
       <TextInput
@@ -23,14 +24,7 @@ export function TextLine({ label, suffix, children, multiline, onFocus, onBlur, 
         selectionColor={colors.primary}
         multiline={multiline}
         {...input}
-        onFocus={(event) => {
-          setFocused(true);
-          onFocus?.(event);
-        }}
-        onBlur={(event) => {
-          setFocused(false);
-          onBlur?.(event);
-        }}
+        {...handlers}
         style={[styles.input, multiline && styles.long]}
       />
       {!!suffix && <Text style={styles.suffix}>{suffix}</Text>}

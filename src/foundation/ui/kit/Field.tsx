@@ -1,5 +1,6 @@
-import { type ReactNode, type Ref, useState } from 'react';
+import type { ReactNode, Ref } from 'react';
 import { StyleSheet, Text, TextInput, type TextInputProps, View } from 'react-native';
+import { useFocused } from '../focused';
 import { colors, fonts, fs, radius, space } from '../theme';
 
 export interface FieldProps extends TextInputProps {
@@ -12,7 +13,7 @@ export interface FieldProps extends TextInputProps {
 
 /** One labelled line of input. All that it does not know goes to the text input. */
 export function Field({ label, prefix, error, style, onFocus, onBlur, ...input }: FieldProps) {
-  const [focused, setFocused] = useState(false);
+  const [focused, handlers] = useFocused({ onFocus, onBlur });
   const isPhone = input.keyboardType === 'phone-pad';
   return (
     <View>
@@ -27,14 +28,7 @@ export function Field({ label, prefix, error, style, onFocus, onBlur, ...input }
           placeholderTextColor={colors.muted}
           selectionColor={colors.primary}
           {...input}
-          onFocus={(event) => {
-            setFocused(true);
-            onFocus?.(event);
-          }}
-          onBlur={(event) => {
-            setFocused(false);
-            onBlur?.(event);
-          }}
+          {...handlers}
           style={[styles.input, style]}
         />
       </View>
